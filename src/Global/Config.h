@@ -1,0 +1,38 @@
+// The static configuration table, the client's identity and the descriptors of save files.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/value.h"
+
+struct SaveFileInfo {
+  std::string sFileName, sFilePath, sCrypt, sLocalFilePath;
+};
+
+namespace Config {
+/// Asking for a key that the table does not know is a script error; a known key may be nil.
+const Value& get(std::string_view key);
+bool getIsDebugMode();
+/// Value of the debug override file; nil when the file or the key is absent.
+const Value& getTestInfo(std::string_view key);
+/// "version", "channel", "language", "area" or "serverType".
+std::string getServerData(std::string_view name);
+bool getPrintTextrueInfo();
+bool getTestSceneMode();
+/// None for a type without a row, and when an argument is not a single file-name part.
+std::optional<SaveFileInfo> getSaveFileInfo(std::string_view type, const std::vector<std::string>& names = {},
+                                            const std::vector<std::string>& paths = {});
+Ref<Table> getIpdServList();
+Ref<Table> getUpdateServList();
+Ref<Table> getAcctServList();
+/// Null for an unlisted channel.
+Ref<Table> getChannelInfo();
+}  // namespace Config
+
+/// The build configuration "project.conf".
+namespace ProjectCfg {
+/// Nil when the key is absent.
+const Value& getValue(std::string_view key);
+}  // namespace ProjectCfg

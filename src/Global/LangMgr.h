@@ -1,0 +1,21 @@
+// The texts that players see, by key.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/callback.h"
+
+namespace LangMgr {
+/// A missing key shows itself and is logged once.
+const std::string& get(std::string_view key);
+/// Fills %s and %d in order; surplus values and stray signs do no harm.
+std::string formatValues(std::string_view format, Args args);
+template <class... A>
+std::string format(std::string_view key, const A&... args) {
+  const Value values[] = {Value(args)..., nil};
+  return formatValues(get(key), Args(values, sizeof...(A)));
+}
+/// Display name of a feature window by main-menu key.
+const std::string& wndName(std::string_view menuKey);
+}  // namespace LangMgr

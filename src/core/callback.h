@@ -1,0 +1,81 @@
+// Callables that can be compared: the same function of the same owner is the same callback. Owners are
+// held weakly; a call to a dead owner does nothing and gives nil.
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "core/object.h"
+
+class Callback {
+ public:
+  using Function = Value (*)(Object* owner, Args args);
+
+  Callback() = default;
+  explicit Callback(Function function) : function_(function) {}
+  Callback(Function function, Object* owner) : function_(function), owner_(owner), owned_(true) {}
+
+  /// Set, and its owner (if it has one) lives.
+  explicit operator bool() const { return (function_ || closure_) && (!owned_ || owner_); }
+  Object* owner() const { return owner_.get(); }
+
+  Value invoke(Args args) const;
+  template <class... A>
+  Value operator()(const A&... args) const {
+    if constexpr (sizeof...(A) == 0) {
+      return invoke({});
+    } else {
+      const Value values[] = {Value(args)...};
+      return invoke(values);
+    }
+  }
+
+  bool operator==(const Callback& o) const {
+    return function_ == o.function_ && closure_ == o.closure_ && owner_ == o.owner_;
+  }
+  /// A number that equal callbacks share.
+  uint64_t identity() const;
+
+  struct Closure : Shared {
+    explicit Closure(std::function<Value(Args)> f) : work(std::move(f)) {}
+    std::function<Value(Args)> work;
+  };
+  Callback(Ref<Closure> closure, Object* owner, bool owned)
+      : closure_(std::move(closure)), owner_(owner), owned_(owned) {}
+
+ private:
+  Function function_ = nullptr;
+  Ref<Closure> closure_;
+  Weak<Object> owner_;
+  bool owned_ = false;
+};
+
+namespace detail {
+template <class F, class R, class... P>
+std::function<Value(Args)> erase(F f, R (F::*)(P...) const) {
+  return [f = std::move(f)](Args args) { return applyArgs<R, P...>(f, args); };
+}
+}  // namespace detail
+
+/// callback<&WndShop::onBuyOk>(this): a method, compared by method and owner.
+template <auto method>
+Callback callback(Object* owner) {
+  return {&methodThunk<method>, owner};
+}
+/// callback<&GlobalFunc::gcMemory>(): a free function.
+template <auto function>
+Callback callback() {
+  return Callback(&functionThunk<function>);
+}
+/// callback([=](int id) { ... }): equal to its own copies only.
+template <class F>
+  requires requires { &F::operator(); }
+Callback callback(F f) {
+  return {make<Callback::Closure>(detail::erase(std::move(f), &F::operator())), nullptr, false};
+}
+/// callback(this, [=] { ... }): the same, and dead once its owner is.
+template <class F>
+  requires requires { &F::operator(); }
+Callback callback(Object* owner, F f) {
+  return {make<Callback::Closure>(detail::erase(std::move(f), &F::operator())), owner, true};
+}

@@ -1,0 +1,41 @@
+// Things found by a name that comes from data: functions ("WndArena:getTeachPos") and classes ("BattleBoss1").
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "core/callback.h"
+
+/// Registry of free functions. A name is "Module:function" or "Module.function"; both find the same entry.
+namespace NamedFunctions {
+void add(std::string_view name, Callback function);
+/// None when nothing bears the name.
+Callback find(std::string_view name);
+}  // namespace NamedFunctions
+
+/// Classes by name, one registry per base class: Factory<GameSprite>::create("CommonEnemy", ...).
+template <class Base, class... A>
+class Factory {
+ public:
+  using Create = Ref<Base> (*)(A...);
+  static void add(std::string_view name, Create create) { all().emplace(name, create); }
+  static bool has(std::string_view name) { return all().contains(name); }
+  /// Null when no class bears the name.
+  static Ref<Base> create(std::string_view name, A... args) {
+    auto found = all().find(name);
+    return found == all().end() ? nullptr : found->second(args...);
+  }
+
+ private:
+  static std::map<std::string, Create, std::less<>>& all() {
+    static std::map<std::string, Create, std::less<>> entries;
+    return entries;
+  }
+};
+
+/// At namespace scope, runs its statements before main: ON_LOAD(Factory<Buff>::add("BuffStun", newBuffStun);)
+#define ON_LOAD_NAME2(count) onLoad##count
+#define ON_LOAD_NAME(count) ON_LOAD_NAME2(count)
+#define ON_LOAD(...) \
+  [[maybe_unused]] static const bool ON_LOAD_NAME(__COUNTER__) = ([] { __VA_ARGS__ }(), true);

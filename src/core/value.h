@@ -1,0 +1,270 @@
+// Dynamic data: messages, records, save files, JSON and server rows are all made of Value and Table.
+// An absent entry is nil, which differs from false, 0 and the empty text.
+#pragma once
+
+#include <concepts>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/ref.h"
+
+class Callback;
+class Object;
+class Table;
+
+/// Shared, immutable characters with their hash.
+struct TextBlock {
+  uint32_t refs;
+  uint32_t size;
+  uint64_t hash;
+  const char* data() const { return reinterpret_cast<const char*>(this + 1); }
+  std::string_view view() const { return {data(), size}; }
+};
+
+class Value {
+ public:
+  enum class Type : uint8_t { Nil, Boolean, Number, Text, Bytes, Table, Object, Function };
+
+  Value() : bits_(0) {}
+  Value(std::nullptr_t) : Value() {}
+  template <std::same_as<bool> B>
+  Value(B b) : type_(Type::Boolean), bits_(b) {}
+  template <class N>
+    requires(std::is_arithmetic_v<N> && !std::same_as<N, bool>) || std::is_enum_v<N>
+  Value(N n) : type_(Type::Number), number_(static_cast<double>(n)) {}
+  Value(std::string_view text);
+  Value(const char* text) : Value(std::string_view(text)) {}
+  Value(const std::string& text) : Value(std::string_view(text)) {}
+  template <std::derived_from<Shared> T>
+  Value(const Ref<T>& shared) : Value(shared.get()) {}
+  Value(Table* table);
+  Value(Object* object);
+  Value(const Callback& function);
+  /// A block of bytes as the server sends it: a kind of its own, never shown or stored as text.
+  static Value bytes(std::string_view data);
+
+  Value(const Value& o) : type_(o.type_), bits_(o.bits_) { retain(); }
+  Value(Value&& o) noexcept : type_(std::exchange(o.type_, Type::Nil)), bits_(o.bits_) {}
+  ~Value() { release(); }
+  Value& operator=(const Value& o) { return *this = Value(o); }
+  Value& operator=(Value&& o) noexcept {
+    std::swap(type_, o.type_);
+    std::swap(bits_, o.bits_);
+    return *this;
+  }
+
+  Type type() const { return type_; }
+  /// "nil", "boolean", "number", "string", "table", "userdata" (objects and bytes) or "function".
+  const char* typeName() const;
+  bool isNil() const { return type_ == Type::Nil; }
+  bool isBoolean() const { return type_ == Type::Boolean; }
+  bool isNumber() const { return type_ == Type::Number; }
+  bool isText() const { return type_ == Type::Text; }
+  bool isBytes() const { return type_ == Type::Bytes; }
+  bool isTable() const { return type_ == Type::Table; }
+  bool isObject() const { return type_ == Type::Object; }
+  bool isFunction() const { return type_ == Type::Function; }
+  /// Neither nil nor false.
+  bool truthy() const { return isBoolean() ? bits_ != 0 : !isNil(); }
+
+  // These raise a ScriptError when the value is of another kind.
+  bool boolean() const;
+  double number() const;
+  int integer() const;
+  std::string_view text() const;
+  std::string_view byteView() const;
+  Table& table() const;
+  Object& object() const;
+  const Callback& function() const;
+
+  // These give the fallback when the value is of another kind.
+  bool booleanOr(bool fallback) const { return isBoolean() ? bits_ != 0 : fallback; }
+  double numberOr(double fallback) const { return isNumber() ? number_ : fallback; }
+  int integerOr(int fallback) const;
+  std::string textOr(std::string_view fallback) const { return std::string(isText() ? text() : fallback); }
+  Table* tableOrNull() const { return isTable() ? table_ : nullptr; }
+  Object* objectOrNull() const { return isObject() ? object_ : nullptr; }
+
+  /// The entry of a table; nil when absent. Indexing anything but a table is a script error.
+  template <class K>
+  const Value& operator[](const K& key) const {
+    return indexed(key).get(key);
+  }
+
+  /// Same value: numbers and texts by content, tables, objects and functions by identity.
+  bool operator==(const Value& o) const;
+  uint64_t hash() const;
+
+  /// Number as a whole ("3") or shortest decimal ("0.5"), text as it is, identity of the rest.
+  std::string toText() const;
+  /// A number, or a text that is one; nil otherwise.
+  Value toNumber() const;
+
+ private:
+  friend class Table;
+  template <class K>
+  const Table& indexed(const K& key) const {
+    if (!isTable()) [[unlikely]]
+      notIndexable(Value(key));
+    return *table_;
+  }
+  [[noreturn]] void notIndexable(const Value& key) const;
+  void retain() const;
+  void release() {
+    if (type_ >= Type::Text) drop();
+  }
+  void drop();
+
+  Type type_ = Type::Nil;
+  union {
+    uint64_t bits_;
+    double number_;
+    TextBlock* text_;
+    Table* table_;
+    Object* object_;
+    Callback* function_;
+  };
+};
+
+extern const Value nil;
+
+/// List and map at once. Entries 1, 2, 3 ... stand in a list; all others keep the order in which they came.
+class Table : public Shared {
+ public:
+  struct Entry {
+    Value key;
+    Value value;
+  };
+
+  Table() = default;
+  ~Table() override;
+
+  /// Nil when absent.
+  template <class K>
+  const Value& get(const K& key) const {
+    if constexpr (isName<K>)
+      return getText(key);
+    else if constexpr (std::is_arithmetic_v<K>)
+      return getIndex(static_cast<double>(key));
+    else
+      return getValue(key);
+  }
+  template <class K>
+  const Value& operator[](const K& key) const {
+    return get(key);
+  }
+  bool has(const Value& key) const { return find(key) != nullptr; }
+
+  /// A nil value removes the entry.
+  template <class K>
+  void set(const K& key, Value value) {
+    if constexpr (isName<K>)
+      setText(key, std::move(value));
+    else
+      setValue(key, std::move(value));
+  }
+  void remove(const Value& key) { set(key, nil); }
+  void clear();
+
+  /// The number n of entries 1 to n that stand without a gap.
+  int length() const;
+  /// Puts the value behind them.
+  void append(Value value) { set(Value(length() + 1), std::move(value)); }
+  /// Opens or closes the gap at index, moving the entries behind it.
+  void insertAt(int index, Value value);
+  Value removeAt(int index);
+  /// All entries, list and others.
+  int count() const { return listCount_ + mapCount_; }
+  bool empty() const { return count() == 0; }
+  /// Sorts the entries 1 to length().
+  template <class Less>
+  void sort(Less less) {
+    sortRange(list_.data(), list_.data() + length(), less);
+  }
+
+  /// Visits the list in order, then the others in order of coming. Entries may be removed or changed
+  /// during the walk; whether an added one is still met is open.
+  class Iterator {
+   public:
+    explicit Iterator(const Table* table) : table_(table) { settle(); }
+    Entry operator*() const;
+    Iterator& operator++() {
+      ++(inList_ ? listAt_ : mapAt_);
+      settle();
+      return *this;
+    }
+    bool operator!=(std::nullptr_t) const { return inList_ || mapAt_ < table_->map_.size(); }
+
+   private:
+    void settle();
+    const Table* table_;
+    size_t listAt_ = 0;
+    size_t mapAt_ = 0;
+    bool inList_ = true;
+  };
+  Iterator begin() const { return Iterator(this); }
+  std::nullptr_t end() const { return nullptr; }
+
+ protected:
+  /// Asked when a text key is absent. Tables with a fixed set of names raise when the name is not among them.
+  virtual void onAbsent(std::string_view) const {}
+
+ private:
+  template <class K>
+  static constexpr bool isName = std::convertible_to<const K&, std::string_view>;
+  const Value& getText(std::string_view key) const;
+  const Value& getValue(const Value& key) const;
+  void setText(std::string_view key, Value value);
+  void setValue(const Value& key, Value value);
+  const Value* find(const Value& key) const;
+  int slotOfText(std::string_view key, uint64_t hash) const;
+  int slotOf(const Value& key, uint64_t hash) const;
+  const Value& getIndex(double index) const;
+  void setList(size_t at, Value value);
+  void setSlot(int slot, Value value);
+  void addToMap(Value key, Value value);
+  void adoptFromMap();
+  void rebuildIndex();
+  template <class Less>
+  static void sortRange(Value* first, Value* last, Less less);
+
+  std::vector<Value> list_;      // entry i stands at i - 1; the last one is never nil
+  std::vector<Entry> map_;       // removed entries keep their place with a nil value until a rebuild
+  std::vector<int32_t> index_;   // open addressing over map_; unused while map_ is small
+  int listCount_ = 0;
+  int mapCount_ = 0;
+};
+
+/// table({{"nId", 5}, {"sName", "x"}}) and list({1, 2, 3}) build tables; nil entries are left out.
+Ref<Table> table(std::initializer_list<std::pair<Value, Value>> entries = {});
+Ref<Table> list(std::initializer_list<Value> entries = {});
+template <class Range>
+Ref<Table> listOf(const Range& range) {
+  auto result = make<Table>();
+  for (const auto& item : range) result->append(Value(item));
+  return result;
+}
+
+uint64_t hashText(std::string_view text);
+
+#include <algorithm>
+template <class Less>
+void Table::sortRange(Value* first, Value* last, Less less) {
+  std::stable_sort(first, last, less);
+}
+
+/// A table with a fixed set of names: asking for any other name is a script error, so a misspelt one never reads as
+/// absent.
+class StrictTable : public Table {
+ public:
+  /// The names must outlive the table.
+  explicit StrictTable(const std::vector<std::string_view>& names) : names_(names) {}
+
+ protected:
+  void onAbsent(std::string_view name) const override;
+
+ private:
+  const std::vector<std::string_view>& names_;
+};

@@ -1,0 +1,173 @@
+#include "platform/action.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/error.h"
+#include "platform/director.h"
+
+void HXUIAction::begin(uint64_t frame) {
+  born_ = frame;
+  started_ = false;
+}
+
+double HXUIAction::advance(HXUIElement& runner, double dt) {
+  HXUIElement* target = hasObject_ ? object_.get() : &runner;
+  if (!target) return dt;  // its object is gone: nothing left to do
+  if (!started_) {
+    started_ = true;
+    start(*target);
+  }
+  double left = step(*target, dt);
+  if (left < 0) return left;
+  started_ = false;
+  end(runner);
+  return left;
+}
+
+void HXUIAction::end(HXUIElement& runner) {
+  if (!finish_.method.empty()) {
+    const Value args[] = {Value(&runner), data_};
+    runner.callNamed(finish_, Args(args, data_.isNil() ? 1 : 2));
+  }
+  if (removeTarget_) runner.removeFromParentAndCleanup(true);
+}
+
+void Tween::setRateType(std::string_view type) { ease_ = type == "EasyIn" ? 2 : type == "EasyOut" ? 0.5 : 1; }
+
+void Tween::start(HXUIElement& target) {
+  passed_ = 0;
+  from(target);
+}
+
+double Tween::step(HXUIElement& target, double dt) {
+  passed_ += dt;
+  constexpr double tolerance = 1e-9;
+  bool ended = passed_ + tolerance >= duration_;
+  double t = ended ? 1 : passed_ / duration_;
+  if (!ended && ease_ != 1) t = std::pow(t, ease_);
+  if (sineOut_) t = std::sin(t * M_PI / 2);
+  apply(target, t);
+  return ended ? std::max(0.0, passed_ - duration_) : -1;
+}
+
+double HXUIActionShow::step(HXUIElement& target, double dt) {
+  target.setVisible(true);
+  return dt;
+}
+
+double HXUIActionHide::step(HXUIElement& target, double dt) {
+  target.setVisible(false);
+  return dt;
+}
+
+namespace {
+double blend(double from, double to, double t) { return from + (to - from) * t; }
+Point blend(Point from, Point to, double t) { return {blend(from.x, to.x, t), blend(from.y, to.y, t)}; }
+}  // namespace
+
+void HXUIActionScaleTo::from(HXUIElement& target) { from_ = {target.getScaleX(), target.getScaleY()}; }
+void HXUIActionScaleTo::apply(HXUIElement& target, double t) {
+  Point scale = blend(from_, to_, t);
+  target.setScaleX(scale.x);
+  target.setScaleY(scale.y);
+}
+
+void HXUIActionScaleBy::from(HXUIElement& target) { from_ = {target.getScaleX(), target.getScaleY()}; }
+void HXUIActionScaleBy::apply(HXUIElement& target, double t) {
+  double factor = blend(1, factor_, t);
+  target.setScaleX(from_.x * factor);
+  target.setScaleY(from_.y * factor);
+}
+
+void HXUIActionMoveTo::from(HXUIElement& target) { from_ = target.getRelativePosition(); }
+void HXUIActionMoveTo::apply(HXUIElement& target, double t) { target.setRelativePosition(blend(from_, to_, t)); }
+
+void HXUIActionMoveBy::apply(HXUIElement& target, double t) {
+  Point now = by_ * t;
+  target.setPosition(target.getPosition() + now - done_);
+  done_ = now;
+}
+
+void HXUIActionMoveByRelative::apply(HXUIElement& target, double t) {
+  Point now = by_ * t;
+  target.setRelativePosition(target.getRelativePosition() + now - done_);
+  done_ = now;
+}
+
+double HXUIActionJumpTo::step(HXUIElement& target, double dt) {
+  target.setPosition(to_);
+  return dt;
+}
+
+void HXUIActionFadeTo::from(HXUIElement& target) { from_ = target.getOpacity(); }
+void HXUIActionFadeTo::apply(HXUIElement& target, double t) { target.setOpacity(blend(from_, to_, t)); }
+
+void HXUIActionTintTo::from(HXUIElement& target) { from_ = target.getColor(); }
+void HXUIActionTintTo::apply(HXUIElement& target, double t) {
+  auto channel = [t](int from, int to) { return static_cast<int>(std::lround(blend(from, to, t))); };
+  target.setColor(Color{channel(from_.r, to_.r), channel(from_.g, to_.g), channel(from_.b, to_.b)});
+}
+
+void HXUIActionRotateBy::apply(HXUIElement& target, double t) {
+  double now = by_ * t;
+  target.setRotation(target.getRotation() + now - done_);
+  done_ = now;
+}
+
+void HXUIActionRotateTo::from(HXUIElement& target) { from_ = target.getRotation(); }
+void HXUIActionRotateTo::apply(HXUIElement& target, double t) { target.setRotation(blend(from_, to_, t)); }
+
+void HXUIActionBezierTo::from(HXUIElement& target) {
+  Size screen = Director::windowSize();
+  from_ = {target.getPositionX() / screen.w, target.getPositionY() / screen.h};
+}
+void HXUIActionBezierTo::apply(HXUIElement& target, double t) {
+  double u = 1 - t;
+  Point at = from_ * (u * u * u) + control1_ * (3 * u * u * t) + control2_ * (3 * u * t * t) + end_ * (t * t * t);
+  Size screen = Director::windowSize();
+  target.setPosition(at.x * screen.w, at.y * screen.h);
+}
+
+double HXUIActionCall::step(HXUIElement& target, double dt) {
+  guarded([&] { function_(&target); });
+  return dt;
+}
+
+void HXUIActionSequence::start(HXUIElement&) {
+  at_ = 0;
+  done_ = 0;
+}
+
+double HXUIActionSequence::step(HXUIElement& target, double dt) {
+  double atPassStart = dt;
+  while (true) {
+    for (; at_ < steps_.size(); ++at_) {
+      Ref<HXUIAction> step = steps_[at_];
+      unsigned stops = target.stops();
+      double left = step->advance(target, dt);
+      if (left < 0 || target.stops() != stops) return -1;
+      dt = left;
+    }
+    at_ = 0;
+    if (repeats_ > 0 && ++done_ >= repeats_) return dt;
+    if (dt >= atPassStart) return -1;  // a pass that takes no time waits for the next frame
+    atPassStart = dt;
+  }
+}
+
+double HXUIActionSpawn::step(HXUIElement& target, double dt) {
+  double left = dt;
+  std::erase_if(running_, [&](const Ref<HXUIAction>& action) {
+    double own = action->advance(target, dt);
+    if (own >= 0) left = std::min(left, own);
+    return own >= 0;
+  });
+  return running_.empty() ? left : -1;
+}
+
+Ref<HXUIAction> removeSelfAction() {
+  auto action = HXUIActionDelayTime::create();
+  action->setRemoveTarget(true);
+  return action;
+}

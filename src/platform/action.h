@@ -1,0 +1,289 @@
+// What elements do over time. Window code and battle code use the same actions.
+#pragma once
+
+#include <vector>
+
+#include "platform/element.h"
+
+class HXUIAction : public Shared {
+ public:
+  /// The method called once at the end with (element[, data]): on the given owner, else on the object that the
+  /// running element reaches. A stopped action calls nothing.
+  void setFinishScpFunction(std::string_view method) { finish_.method = method; }
+  void setFinishScpTable(Object* owner) {
+    finish_.owner = owner;
+    finish_.owned = true;
+  }
+  void setFinishScpFunctionData(int data) { data_ = data; }
+  /// The element is removed after the end call.
+  void setRemoveTarget(bool remove) { removeTarget_ = remove; }
+  /// The action works on this element instead of the one that runs it.
+  void setActionObjectElement(HXUIElement* element) {
+    object_ = element;
+    hasObject_ = true;
+  }
+
+  /// Starts afresh; time counts from the next frame on.
+  void begin(uint64_t frame);
+  uint64_t born() const { return born_; }
+  /// Gives the time left over when the action has ended, else a negative number.
+  double advance(HXUIElement& runner, double dt);
+
+ protected:
+  virtual void start(HXUIElement&) {}
+  virtual double step(HXUIElement& target, double dt) = 0;
+
+ private:
+  void end(HXUIElement& runner);
+
+  NamedCall finish_;
+  Value data_;
+  Weak<HXUIElement> object_;
+  uint64_t born_ = 0;
+  bool hasObject_ = false, removeTarget_ = false, started_ = false;
+};
+
+/// An action with a duration that carries something from one state to another.
+class Tween : public HXUIAction {
+ public:
+  void setDuration(double seconds) { duration_ = seconds; }
+  double getDuration() const { return duration_; }
+  /// "EasyIn" or "EasyOut"; anything else is linear.
+  void setRateType(std::string_view type);
+  void setEase(double exponent) { ease_ = exponent; }
+  void setEaseSineOut() { sineOut_ = true; }
+
+ protected:
+  void start(HXUIElement& target) final;
+  double step(HXUIElement& target, double dt) final;
+  virtual void from(HXUIElement&) {}
+  /// t runs from 0 to 1.
+  virtual void apply(HXUIElement& target, double t) = 0;
+
+ private:
+  double duration_ = 0, passed_ = 0, ease_ = 1;
+  bool sineOut_ = false;
+};
+
+#define UI_ACTION(Self)                       \
+ public:                                      \
+  template <class... A>                       \
+  static Ref<Self> create(A... args) {        \
+    return make<Self>(args...);               \
+  }                                           \
+                                              \
+ private:
+
+class HXUIActionDelayTime : public Tween {
+  UI_ACTION(HXUIActionDelayTime)
+ public:
+  explicit HXUIActionDelayTime(double seconds = 0) { setDuration(seconds); }
+
+ private:
+  void apply(HXUIElement&, double) override {}
+};
+
+/// Shows or hides at once.
+class HXUIActionShow : public HXUIAction {
+  UI_ACTION(HXUIActionShow)
+ protected:
+  double step(HXUIElement& target, double dt) override;
+};
+class HXUIActionHide : public HXUIAction {
+  UI_ACTION(HXUIActionHide)
+ protected:
+  double step(HXUIElement& target, double dt) override;
+};
+
+class HXUIActionScaleTo : public Tween {
+  UI_ACTION(HXUIActionScaleTo)
+ public:
+  explicit HXUIActionScaleTo(double seconds = 0, double scale = 1) : to_{scale, scale} { setDuration(seconds); }
+  void setScaleX(double x) { to_.x = x; }
+  void setScaleY(double y) { to_.y = y; }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  Point from_, to_;
+};
+
+/// Multiplies the scale.
+class HXUIActionScaleBy : public Tween {
+  UI_ACTION(HXUIActionScaleBy)
+ public:
+  explicit HXUIActionScaleBy(double seconds = 0, double factor = 1) : factor_(factor) { setDuration(seconds); }
+  Ref<HXUIActionScaleBy> reverse() const { return create(getDuration(), 1 / factor_); }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  Point from_;
+  double factor_;
+};
+
+/// To a place given in fractions of the parent.
+class HXUIActionMoveTo : public Tween {
+  UI_ACTION(HXUIActionMoveTo)
+ public:
+  explicit HXUIActionMoveTo(double seconds = 0, Point fraction = {}) : to_(fraction) { setDuration(seconds); }
+  void setMoveX(double x) { to_.x = x; }
+  void setMoveY(double y) { to_.y = y; }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  Point from_, to_;
+};
+
+/// By a distance in design units; several on one element add up.
+class HXUIActionMoveBy : public Tween {
+  UI_ACTION(HXUIActionMoveBy)
+ public:
+  explicit HXUIActionMoveBy(double seconds = 0, Point distance = {}) : by_(distance) { setDuration(seconds); }
+  Ref<HXUIActionMoveBy> reverse() const { return create(getDuration(), by_ * -1); }
+
+ private:
+  void from(HXUIElement&) override { done_ = {}; }
+  void apply(HXUIElement& target, double t) override;
+  Point by_, done_;
+};
+
+/// By a distance in fractions of the parent.
+class HXUIActionMoveByRelative : public Tween {
+  UI_ACTION(HXUIActionMoveByRelative)
+ public:
+  explicit HXUIActionMoveByRelative(double seconds = 0, Point fraction = {}) : by_(fraction) { setDuration(seconds); }
+
+ private:
+  void from(HXUIElement&) override { done_ = {}; }
+  void apply(HXUIElement& target, double t) override;
+  Point by_, done_;
+};
+
+/// At once to a place in design units.
+class HXUIActionJumpTo : public HXUIAction {
+  UI_ACTION(HXUIActionJumpTo)
+ public:
+  explicit HXUIActionJumpTo(Point to = {}) : to_(to) {}
+
+ protected:
+  double step(HXUIElement& target, double dt) override;
+
+ private:
+  Point to_;
+};
+
+class HXUIActionFadeTo : public Tween {
+  UI_ACTION(HXUIActionFadeTo)
+ public:
+  explicit HXUIActionFadeTo(double seconds = 0, double opacity = 255) : to_(opacity) { setDuration(seconds); }
+  void setOpacity(double opacity) { to_ = opacity; }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  double from_ = 0, to_;
+};
+
+class HXUIActionTintTo : public Tween {
+  UI_ACTION(HXUIActionTintTo)
+ public:
+  explicit HXUIActionTintTo(double seconds = 0, Color color = {}) : to_(color) { setDuration(seconds); }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  Color from_, to_;
+};
+
+/// Degrees, clockwise.
+class HXUIActionRotateBy : public Tween {
+  UI_ACTION(HXUIActionRotateBy)
+ public:
+  explicit HXUIActionRotateBy(double seconds = 0, double degrees = 0) : by_(degrees) { setDuration(seconds); }
+
+ private:
+  void from(HXUIElement&) override { done_ = 0; }
+  void apply(HXUIElement& target, double t) override;
+  double by_, done_ = 0;
+};
+class HXUIActionRotateTo : public Tween {
+  UI_ACTION(HXUIActionRotateTo)
+ public:
+  explicit HXUIActionRotateTo(double seconds = 0, double degrees = 0) : to_(degrees) { setDuration(seconds); }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  double from_ = 0, to_;
+};
+
+/// Along a curve; its points are fractions of the screen.
+class HXUIActionBezierTo : public Tween {
+  UI_ACTION(HXUIActionBezierTo)
+ public:
+  HXUIActionBezierTo(double seconds, Point control1, Point control2, Point end)
+      : control1_(control1), control2_(control2), end_(end) {
+    setDuration(seconds);
+  }
+
+ private:
+  void from(HXUIElement& target) override;
+  void apply(HXUIElement& target, double t) override;
+  Point from_, control1_, control2_, end_;
+};
+
+/// Calls a function with the element.
+class HXUIActionCall : public HXUIAction {
+  UI_ACTION(HXUIActionCall)
+ public:
+  explicit HXUIActionCall(Callback function) : function_(std::move(function)) {}
+
+ protected:
+  double step(HXUIElement& target, double dt) override;
+
+ private:
+  Callback function_;
+};
+
+class HXUIActionSequence : public HXUIAction {
+  UI_ACTION(HXUIActionSequence)
+ public:
+  HXUIActionSequence() = default;
+  template <class... A>
+  explicit HXUIActionSequence(Ref<A>... steps) : steps_{steps...} {}
+  void setChildAction(const Ref<HXUIAction>& step) { steps_.push_back(step); }
+  /// A loop never ends.
+  void setIsLoop(bool loop) { repeats_ = loop ? -1 : 1; }
+  void setRepeat(int times) { repeats_ = times; }
+
+ protected:
+  void start(HXUIElement&) override;
+  double step(HXUIElement& target, double dt) override;
+
+ private:
+  std::vector<Ref<HXUIAction>> steps_;
+  size_t at_ = 0;
+  int repeats_ = 1, done_ = 0;
+};
+
+/// All start together; ends with the longest.
+class HXUIActionSpawn : public HXUIAction {
+  UI_ACTION(HXUIActionSpawn)
+ public:
+  HXUIActionSpawn() = default;
+  template <class... A>
+  explicit HXUIActionSpawn(Ref<A>... actions) : actions_{actions...} {}
+  void setChildAction(const Ref<HXUIAction>& action) { actions_.push_back(action); }
+
+ protected:
+  void start(HXUIElement&) override { running_ = actions_; }
+  double step(HXUIElement& target, double dt) override;
+
+ private:
+  std::vector<Ref<HXUIAction>> actions_, running_;
+};
+
+/// Removes the element; safe from its own callbacks.
+Ref<HXUIAction> removeSelfAction();

@@ -1,0 +1,101 @@
+// Skeletal animations: named figures with numbered animations, bones, key frames and ends.
+#pragma once
+
+#include <optional>
+
+#include "platform/action.h"
+#include "platform/widgets.h"
+
+struct ArmatureData;
+
+/// Where a bone is, in armature space: the lower left corner of the figure's box is 0, 0, unscaled.
+struct BoneRect {
+  Point low, high, middle;
+};
+
+class HXArmature : public HXUIPicture {
+  SCP_CLASS(HXArmature, HXUIPicture)
+ public:
+  static HXArmature* scpTo(HXUIElement* element) { return dynamic_cast<HXArmature*>(element); }
+  static Ref<HXArmature> create() { return make<HXArmature>(); }
+  /// Null when no such armature is known.
+  static Ref<HXArmature> create(std::string_view name);
+  /// Models of one kind share a texture pack, so the list's name may differ from the armature's.
+  static Ref<HXArmature> createByPlistPng(std::string_view name, std::string_view plist, std::string_view png);
+
+  void setArmatureName(std::string_view name);
+  const std::string& getArmatureName() const { return name_; }
+  void setUseOriginSize(bool own);
+  /// The bone "DefaultBasePoint" becomes the anchor.
+  void useBasePoint();
+  Size getContentSize() const override;
+
+  /// Restarts also when the same animation plays; an unknown index changes nothing. With a part name only that part
+  /// plays.
+  void play(int index, double speed = 1, std::string_view part = {});
+  int getPlayingIndex() const { return index_; }
+  int getAnimationCount() const;
+  /// Seconds of one pass at speed 1; 0 for an unknown index.
+  double getAnimationDuration(int index) const;
+  /// One slot, kept by play: called with the armature at the end of every pass, also of each loop.
+  void setAnimationFinishScpCallback(Callback callback) { onEnd_ = std::move(callback); }
+  /// One slot: called with (bone name, event name or nil) at each key frame passed.
+  void setKeyFrameScpCallback(Callback callback) { onKeyFrame_ = std::move(callback); }
+  /// Advances now, so that bones answer for the new pose; what it passes is reported in the frame's own step.
+  void updateEx(double seconds);
+  void stop() { stopped_ = true; }
+  void pause() { stopped_ = true; }
+  void resume() { stopped_ = false; }
+
+  /// In the pose shown now; none is a legal answer.
+  std::optional<BoneRect> GetBoneRect(std::string_view bone) const;
+  void setBoneVisible(std::string_view bone, bool visible);
+  bool getBoneVisible(std::string_view bone) const;
+  bool isBoneExist(std::string_view bone) const;
+  void showBoxBones(bool show) { boxBones_ = show; }
+  /// Dresses a slot and shows it.
+  void setDisplayData(int display, std::string_view slot, std::string_view animation);
+  void setDisplayIndex(std::string_view slot, int index);
+  const std::string* getDisplayData(std::string_view slot) const;
+
+  void setShader(std::string_view vertex, std::string_view fragment);
+  void resetShader() { shader_.clear(); }
+  bool hasSeparateAlpha() const { return false; }
+
+  void animate(double dt) override;
+
+ protected:
+  void entered() override;
+
+ private:
+  struct Pass;
+  void advance(double seconds);
+  void report();
+
+  std::string name_, shader_;
+  const ArmatureData* data_ = nullptr;
+  int index_ = -1;
+  double time_ = 0, speed_ = 1;
+  bool stopped_ = false, ended_ = false, boxBones_ = false;
+  Callback onEnd_, onKeyFrame_;
+  std::vector<std::pair<std::string, std::string>> displays_;
+  std::vector<std::string> hiddenBones_;
+  std::vector<Value> passed_;  // ends and key frames waiting to be reported
+};
+
+/// Plays an animation of an armature; lasts its duration when set, else one pass.
+class HXUIArmatureAnimationById : public HXUIAction {
+  UI_ACTION(HXUIArmatureAnimationById)
+ public:
+  void setAnimationId(int index) { index_ = index; }
+  void setAnimationScale(double speed) { speed_ = speed; }
+  void setDuration(double seconds) { duration_ = seconds; }
+
+ protected:
+  void start(HXUIElement& target) override;
+  double step(HXUIElement& target, double dt) override;
+
+ private:
+  int index_ = 0;
+  double speed_ = 1, duration_ = 0, left_ = 0;
+};

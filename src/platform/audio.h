@@ -1,0 +1,33 @@
+// The sound engine. This one records what would be heard.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace KScpAudio {
+/// Music that is switched off is accepted and silent.
+void setMusicOpen(bool open);
+void setEffectOpen(bool open);
+void setBackgroundMusicVolume(double volume);
+double getBackgroundMusicVolume();
+void setEffectsVolume(double volume);
+double getEffectsVolume();
+void preloadEffect(std::string_view path);
+void unloadEffect(std::string_view path);
+void preloadBackgroundMusic(std::string_view path);
+void playBackgroundMusic(std::string_view path, bool loop);
+void stopBackgroundMusic();
+void pauseBackgroundMusic();
+void resumeBackgroundMusic();
+/// Gives an id above 0.
+int playEffect(std::string_view path, bool loop);
+void stopEffect(int id);
+void stopAllEffects();
+void pauseAllEffects();
+void resumeAllEffects();
+
+/// The music playing now, and every effect since the start, for tests and the log.
+const std::string& currentMusic();
+const std::vector<std::string>& playedEffects();
+}  // namespace KScpAudio

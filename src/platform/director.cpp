@@ -1,0 +1,102 @@
+#include "platform/director.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "core/error.h"
+#include "platform/clock.h"
+
+namespace {
+constexpr Size designSize{960, 640};
+
+Ref<HXUIElement> running;
+Size deviceSize = designSize;
+double runSpeed = 0;
+std::vector<Ref<Shared>> kept;
+
+std::mutex postedLock;
+std::vector<std::function<void()>> posted;
+
+void runPosted() {
+  std::vector<std::function<void()>> work;
+  {
+    std::lock_guard lock(postedLock);
+    work.swap(posted);
+  }
+  for (auto& item : work) guarded(item);
+}
+
+void freeKept() {
+  // What dies here may remove further elements.
+  while (!kept.empty()) std::exchange(kept, {}).clear();
+}
+}  // namespace
+
+Ref<HXUIElement> Director::newScene() {
+  auto scene = HXUIElement::create();
+  scene->setContentSize(designSize);
+  return scene;
+}
+
+void Director::runScene(const Ref<HXUIElement>& scene) {
+  Ref<HXUIElement> old = std::exchange(running, scene);
+  if (old) {
+    old->leaveScene();
+    keepUntilFrameEnd(old);
+  }
+  if (scene) scene->enterScene();
+}
+
+HXUIElement* Director::runningScene() { return running.get(); }
+Size Director::windowSize() { return designSize; }
+Size Director::frameSize() { return deviceSize; }
+void Director::setFrameSize(Size pixels) { deviceSize = pixels; }
+void Director::setRunSpeed(double speed) { runSpeed = speed; }
+
+double Director::fitScale(bool showAll) {
+  double x = deviceSize.w / designSize.w, y = deviceSize.h / designSize.h;
+  double fill = std::max(x, y);
+  // The scene itself fills the screen; an element that shows all is scaled back from there.
+  return showAll ? std::min(x, y) / fill : 1;
+}
+
+void Director::frame(double dt) {
+  Scheduler::nextFrame();
+  Clock::advance(dt);
+  runPosted();
+  Scheduler::run(dt);
+  double slowed = runSpeed > 0 ? dt / runSpeed : dt;
+  scheduled().run([&](HXUIElement& e) { e.stepSchedule(slowed); });
+  acting().run([&](HXUIElement& e) { e.stepActions(slowed); });
+  animated().run([&](HXUIElement& e) {
+    if (!e.isPaused()) guarded([&] { e.animate(slowed); });
+  });
+  freeKept();
+}
+
+void Director::post(std::function<void()> work) {
+  std::lock_guard lock(postedLock);
+  posted.push_back(std::move(work));
+}
+
+void Director::keepUntilFrameEnd(Ref<Shared> object) {
+  if (object) kept.push_back(std::move(object));
+}
+
+void Director::ActiveList::add(HXUIElement* element) { items_.push_back(element); }
+void Director::ActiveList::remove(HXUIElement* element) {
+  std::replace(items_.begin(), items_.end(), element, static_cast<HXUIElement*>(nullptr));
+}
+
+Director::ActiveList& Director::scheduled() {
+  static ActiveList list;
+  return list;
+}
+Director::ActiveList& Director::acting() {
+  static ActiveList list;
+  return list;
+}
+Director::ActiveList& Director::animated() {
+  static ActiveList list;
+  return list;
+}

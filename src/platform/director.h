@@ -1,0 +1,52 @@
+// The running scene and the order of a frame.
+#pragma once
+
+#include <functional>
+
+#include "platform/element.h"
+
+namespace Director {
+/// Plain node of the window's size.
+Ref<HXUIElement> newScene();
+/// Puts the scene in place of the running one at once: the old scene's elements leave, then the new one's enter.
+void runScene(const Ref<HXUIElement>& scene);
+HXUIElement* runningScene();
+
+/// Design units and device pixels.
+Size windowSize();
+Size frameSize();
+void setFrameSize(Size pixels);
+/// Scale of an element that shows all of itself, or fills the screen.
+double fitScale(bool showAll);
+
+/// Above 0: slow motion, frame times of schedules, actions and armatures are divided by it. 0: normal.
+void setRunSpeed(double speed);
+
+/// One frame: clocks, results from outside, scheduler, element schedules, actions, animations, freeing.
+void frame(double dt);
+/// Hands work to the logic thread; the only operation here that other threads may call.
+void post(std::function<void()> work);
+/// Keeps an object alive until the running frame is over.
+void keepUntilFrameEnd(Ref<Shared> object);
+
+/// Elements with work to do in each frame.
+class ActiveList {
+ public:
+  void add(HXUIElement* element);
+  void remove(HXUIElement* element);
+  template <class Step>
+  void run(Step step) {
+    size_t n = items_.size();  // those that join during the walk wait for the next frame
+    for (size_t i = 0; i < n; ++i)
+      if (Ref<HXUIElement> element = items_[i]) step(*element);
+    std::erase(items_, nullptr);
+  }
+  size_t size() const { return items_.size(); }
+
+ private:
+  std::vector<HXUIElement*> items_;
+};
+ActiveList& scheduled();
+ActiveList& acting();
+ActiveList& animated();
+}  // namespace Director

@@ -1,0 +1,251 @@
+#include "platform/element.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/error.h"
+#include "core/registry.h"
+#include "platform/action.h"
+#include "platform/director.h"
+
+SCP_METHODS(HXUIElement)
+
+HXUIElement::HXUIElement() = default;
+
+HXUIElement::~HXUIElement() {
+  for (auto& child : children_) child->parent_ = nullptr;
+}
+
+// ---- tree
+
+void HXUIElement::insertSorted(Ref<HXUIElement> child) {
+  auto behind = std::upper_bound(children_.begin(), children_.end(), child->z_,
+                                 [](int z, const Ref<HXUIElement>& other) { return z < other->z_; });
+  children_.insert(behind, std::move(child));
+}
+
+void HXUIElement::setZOrder(int z) {
+  z_ = z;
+  if (!parent_) return;
+  Ref<HXUIElement> self = this;
+  std::erase(parent_->children_, self);
+  parent_->insertSorted(self);
+}
+
+void HXUIElement::addChild(const Ref<HXUIElement>& child, int z) {
+  check(bool(child), "addChild: no element");
+  if (child->parent_) fail("addChild: '" + child->name_ + "' already has a parent");
+  for (HXUIElement* up = this; up; up = up->parent_) check(up != child.get(), "addChild: an element can't hold itself");
+  child->z_ = z;
+  child->parent_ = this;
+  insertSorted(child);
+  if (running_) child->enter();
+}
+
+void HXUIElement::addChild(const Ref<HXUIElement>& child, int z, int tag) {
+  if (child) child->tag_ = tag;
+  addChild(child, z);
+}
+
+void HXUIElement::removeFromParentAndCleanup(bool) {
+  if (!parent_) return;
+  Ref<HXUIElement> self = this;
+  HXUIElement* parent = std::exchange(parent_, nullptr);
+  std::erase(parent->children_, self);
+  exit();
+  Director::keepUntilFrameEnd(self);
+}
+
+void HXUIElement::removeAllChildrenWithCleanup(bool cleanup) {
+  while (!children_.empty()) children_.back()->removeFromParentAndCleanup(cleanup);
+}
+
+HXUIElement* HXUIElement::getChildElement(std::string_view name) const {
+  for (const auto& child : children_) {
+    if (child->name_ == name) return child.get();
+    if (HXUIElement* found = child->getChildElement(name)) return found;
+  }
+  return nullptr;
+}
+
+HXUIElement* HXUIElement::getChildByTag(int tag) const {
+  for (const auto& child : children_)
+    if (child->tag_ == tag) return child.get();
+  return nullptr;
+}
+
+/// Parent first, then the children in drawing order. Handlers may change the tree meanwhile.
+void HXUIElement::enter() {
+  if (running_) return;
+  running_ = true;
+  if (!scheduleCall_.method.empty()) Director::scheduled().add(this);
+  if (!actions_.empty()) Director::acting().add(this);
+  if (animated_) Director::animated().add(this);
+  entered();
+  if (Ref<Bindable> bound = bound_) guarded([&] { bound->onEnter(*this); });
+  if (children_.empty()) return;
+  for (const auto& child : std::vector(children_))
+    if (running_ && child->parent_ == this) child->enter();
+}
+
+void HXUIElement::exit() {
+  if (!running_) return;
+  running_ = false;
+  if (!scheduleCall_.method.empty()) Director::scheduled().remove(this);
+  if (!actions_.empty()) Director::acting().remove(this);
+  if (animated_) Director::animated().remove(this);
+  exited();
+  if (Ref<Bindable> bound = bound_) guarded([&] { bound->onExit(*this); });
+  if (!children_.empty())
+    for (const auto& child : std::vector(children_))
+      if (child->parent_ == this) child->exit();
+  scheduleCall_ = {};
+  actions_.clear();
+  ++stops_;
+}
+
+// ---- place
+
+void HXUIElement::setRelativePosition(Point fraction) {
+  Size size = parent_ ? parent_->getContentSize() : Director::windowSize();
+  position_ = {fraction.x * size.w, fraction.y * size.h};
+}
+
+Point HXUIElement::getRelativePosition() const {
+  Size size = parent_ ? parent_->getContentSize() : Director::windowSize();
+  return {size.w ? position_.x / size.w : 0, size.h ? position_.y / size.h : 0};
+}
+
+void HXUIElement::setRelativeContentSize(Size fraction) {
+  Size size = parent_ ? parent_->getContentSize() : Director::windowSize();
+  setContentSize({fraction.w * size.w, fraction.h * size.h});
+}
+
+Transform HXUIElement::toParent() const {
+  Size size = getContentSize();
+  double ax = anchor_.x * size.w, ay = anchor_.y * size.h;
+  double radians = -rotation_ * M_PI / 180;
+  double c = rotation_ ? std::cos(radians) : 1, s = rotation_ ? std::sin(radians) : 0;
+  Transform t{c * scaleX_, s * scaleX_, -s * scaleY_, c * scaleY_, 0, 0};
+  t.tx = position_.x - t.a * ax - t.c * ay;
+  t.ty = position_.y - t.b * ax - t.d * ay;
+  if (!showAll_) return t;
+  double fit = Director::fitScale(true);
+  if (fit == 1) return t;
+  Point centre = t.apply({size.w / 2, size.h / 2});
+  return Transform{fit, 0, 0, fit, centre.x * (1 - fit), centre.y * (1 - fit)}.after(t);
+}
+
+Transform HXUIElement::toWorld() const {
+  Transform t = toParent();
+  for (HXUIElement* up = parent_; up; up = up->parent_) t = up->toParent().after(t);
+  return t;
+}
+
+bool HXUIElement::containsWorldPoint(Point world) const {
+  Size size = getContentSize();
+  return Rect{0, 0, size.w, size.h}.contains(convertToNodeSpaceAuto(world));
+}
+
+// ---- bound object and named calls
+
+void HXUIElement::setScpObjectIndex(const Ref<Bindable>& object) {
+  Director::keepUntilFrameEnd(bound_);
+  bound_ = object;
+}
+
+Bindable* HXUIElement::receiver() const {
+  for (const HXUIElement* at = this; at; at = at->parent_)
+    if (at->bound_) return at->bound_.get();
+  return nullptr;
+}
+
+void HXUIElement::callNamed(const NamedCall& call, Args args) {
+  guarded([&] {
+    if (call.method.find_first_of(":.") != std::string::npos) {
+      Callback function = NamedFunctions::find(call.method);
+      check(bool(function), call.method + " missing");
+      function.invoke(args);
+    } else if (Ref<Object> target = call.owned ? call.owner.get() : receiver()) {
+      target->callMethod(call.method, args);
+    }
+  });
+}
+
+void HXUIElement::enableSchedule(std::string_view method, double interval) {
+  if (running_ && scheduleCall_.method.empty()) Director::scheduled().add(this);
+  scheduleCall_ = {method, nullptr};
+  schedule_ = {interval, 0, 0, Scheduler::frame()};
+}
+
+void HXUIElement::disableSchedule() {
+  if (running_ && !scheduleCall_.method.empty()) Director::scheduled().remove(this);
+  scheduleCall_ = {};
+}
+
+void HXUIElement::stepSchedule(double dt) {
+  if (paused_ || schedule_.born == Scheduler::frame()) return;
+  double passed = schedule_.step(dt);
+  if (passed < 0) return;
+  const Value args[] = {Value(this), Value(passed)};
+  callNamed(NamedCall(scheduleCall_), args);
+}
+
+// ---- actions
+
+void HXUIElement::runUIAction(const Ref<HXUIAction>& action) {
+  check(bool(action), "runUIAction: no action");
+  if (running_ && actions_.empty()) Director::acting().add(this);
+  actions_.push_back(action);
+  action->begin(Scheduler::frame());
+}
+
+void HXUIElement::stopAllActions() {
+  if (running_ && !actions_.empty()) Director::acting().remove(this);
+  actions_.clear();
+  ++stops_;
+}
+
+void HXUIElement::stepActions(double dt) {
+  if (paused_) return;
+  std::vector<Ref<HXUIAction>> steps = actions_;
+  for (const auto& action : steps) {
+    if (action->born() == Scheduler::frame()) continue;
+    if (std::find(actions_.begin(), actions_.end(), action) == actions_.end()) continue;  // stopped meanwhile
+    bool ended = true;
+    guarded([&] { ended = action->advance(*this, dt) >= 0; });
+    if (!ended) continue;
+    auto at = std::find(actions_.begin(), actions_.end(), action);
+    if (at == actions_.end()) continue;
+    actions_.erase(at);
+    if (actions_.empty() && running_) Director::acting().remove(this);
+  }
+}
+
+void HXUIElement::setPausedAll(bool paused) {
+  paused_ = paused;
+  for (const auto& child : children_) child->setPausedAll(paused);
+}
+
+void HXUIElement::setAnimated(bool animated) {
+  if (animated_ == animated) return;
+  animated_ = animated;
+  if (!running_) return;
+  if (animated)
+    Director::animated().add(this);
+  else
+    Director::animated().remove(this);
+}
+
+// ---- handlers
+
+void HXUIElement::setTouchHandler(Touch kind, std::string_view method, Object* owner) {
+  handlers_[static_cast<int>(kind)] = {method, owner};
+}
+
+void HXUIElement::callTouchHandler(Touch kind) {
+  NamedCall handler = handlers_[static_cast<int>(kind)];
+  if (handler.method.empty()) return;
+  const Value args[] = {Value(this)};
+  callNamed(handler, args);
+}

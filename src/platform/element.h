@@ -1,0 +1,186 @@
+// The tree of elements that a scene is made of. Widgets, armatures and plain engine nodes are all elements.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/callback.h"
+#include "platform/geometry.h"
+#include "platform/scheduler.h"
+
+class HXUIAction;
+class HXUIElement;
+
+/// An object that can be bound to an element, which then reaches it with handlers, schedules and action ends.
+class Bindable : public Object {
+ public:
+  /// The element has joined the running scene, is about to leave it. Called inside the add and the removal.
+  virtual void onEnter(HXUIElement&) {}
+  virtual void onExit(HXUIElement&) {}
+};
+
+/// A method to be called by name on an owner, or without one on whatever object the element reaches.
+struct NamedCall {
+  NamedCall() = default;
+  NamedCall(std::string_view name, Object* on) : method(name), owner(on), owned(on != nullptr) {}
+  std::string method;
+  Weak<Object> owner;
+  bool owned = false;
+};
+
+class HXUIElement : public Object {
+  SCP_CLASS(HXUIElement, Object)
+
+ public:
+  static Ref<HXUIElement> create() { return make<HXUIElement>(); }
+  static HXUIElement* scpTo(HXUIElement* element) { return element; }
+  HXUIElement();
+  ~HXUIElement() override;
+
+  // ---- tree
+  const std::string& getName() const { return name_; }
+  void setName(std::string_view name) { name_ = name; }
+  int getTag() const { return tag_; }
+  void setTag(int tag) { tag_ = tag; }
+  int getZOrder() const { return z_; }
+  /// Higher is drawn on top, equal ones in order of adding.
+  void setZOrder(int z);
+  HXUIElement* getParentElement() const { return parent_; }
+  /// In drawing order.
+  const std::vector<Ref<HXUIElement>>& getChildren() const { return children_; }
+  /// The child joins at once. A child that has a parent is an error; nothing moves.
+  void addChild(const Ref<HXUIElement>& child, int z = 0);
+  void addChild(const Ref<HXUIElement>& child, int z, int tag);
+  /// At once: onExit, then schedules, actions and callbacks of the subtree end. It lives until the frame is over.
+  void removeFromParentAndCleanup(bool cleanup = true);
+  void removeAllChildrenWithCleanup(bool cleanup = true);
+  /// First descendant of that name, any depth, hidden ones too; null when there is none.
+  HXUIElement* getChildElement(std::string_view name) const;
+  HXUIElement* getChildByTag(int tag) const;
+  /// Part of the running scene.
+  bool isRunning() const { return running_; }
+
+  // ---- look and place
+  void setVisible(bool visible) { visible_ = visible; }
+  bool getVisible() const { return visible_; }
+  /// Not touchable: neither it nor its children take taps.
+  void setTouchEnable(bool touchable) { touchable_ = touchable; }
+  bool getTouchEnable() const { return touchable_; }
+  /// On: scaled so that all of it shows on the device's screen. Off: fills the screen, the margins cut.
+  void setShowAll(bool showAll) { showAll_ = showAll; }
+  void setPosition(double x, double y) { position_ = {x, y}; }
+  void setPosition(Point p) { position_ = p; }
+  void setAbsPosition(double x, double y) { position_ = {x, y}; }
+  Point getPosition() const { return position_; }
+  double getPositionX() const { return position_.x; }
+  double getPositionY() const { return position_.y; }
+  /// Fractions of the parent's size.
+  void setRelativePosition(Point fraction);
+  void setRelativePositionScpTo(double x, double y) { setRelativePosition({x, y}); }
+  Point getRelativePosition() const;
+  virtual Size getContentSize() const { return size_; }
+  virtual void setContentSize(Size size) { size_ = size; }
+  void setRelativeContentSize(Size fraction);
+  Point getAnchorPoint() const { return anchor_; }
+  void setAnchorPointScpTo(double x, double y) { anchor_ = {x, y}; }
+  void setScale(double scale) { scaleX_ = scaleY_ = scale; }
+  void setScaleX(double scale) { scaleX_ = scale; }
+  void setScaleY(double scale) { scaleY_ = scale; }
+  double getScaleX() const { return scaleX_; }
+  double getScaleY() const { return scaleY_; }
+  /// Degrees, clockwise.
+  void setRotation(double degrees) { rotation_ = degrees; }
+  double getRotation() const { return rotation_; }
+  void setOpacity(double opacity) { opacity_ = opacity; }
+  double getOpacity() const { return opacity_; }
+  virtual void setColor(Color color) { color_ = color; }
+  void setColor(int r, int g, int b) { setColor(Color{r, g, b}); }
+  Color getColor() const { return color_; }
+
+  /// From own space (0, 0 is the lower left corner of the content box) to the parent's, to the screen.
+  Transform toParent() const;
+  Transform toWorld() const;
+  Point convertToWorldSpace(Point own) const { return toWorld().apply(own); }
+  Point convertToWorldSpaceAuto(Point own) const { return toWorld().apply(own); }
+  Point convertToNodeSpaceAuto(Point world) const { return toWorld().inverse().apply(world); }
+  bool containsWorldPoint(Point world) const;
+
+  // ---- the bound object and calls by name
+  void setScpObjectIndex(const Ref<Bindable>& object);
+  Bindable* getScpObjectIndex() const { return bound_.get(); }
+  /// The object that handlers, schedules and action ends of this element reach: its own or the nearest ancestor's.
+  Bindable* receiver() const;
+  /// Calls the method on its owner if it has one, else on the receiver; nobody there, no call.
+  /// "Module:function" calls a named function. Errors are reported, not raised.
+  void callNamed(const NamedCall& call, Args args);
+
+  /// Calls the method of the receiver with (element, seconds since the last call) every interval, 0 or less:
+  /// every frame. Replaces the former schedule.
+  void enableSchedule(std::string_view method, double interval = 0);
+  void disableSchedule();
+
+  // ---- actions
+  void runUIAction(const Ref<HXUIAction>& action);
+  /// Ends all of them without end calls.
+  void stopAllActions();
+  bool hasActions() const { return !actions_.empty(); }
+  /// Changes whenever actions were stopped, so that a running sequence notices that it has no next step.
+  unsigned stops() const { return stops_; }
+  void pauseAllChildSchedulerAndActions() { setPausedAll(true); }
+  void resumeAllChildSchedulerAndActions() { setPausedAll(false); }
+  bool isPaused() const { return paused_; }
+
+  // ---- handlers named by layouts: called with this element
+  enum class Touch { Tap, Begin, Outside };
+  void setTouchHandler(Touch kind, std::string_view method, Object* owner = nullptr);
+  bool hasTouchHandler(Touch kind) const { return !handlers_[static_cast<int>(kind)].method.empty(); }
+  void callTouchHandler(Touch kind);
+
+  // ---- for the director
+  void enterScene() { enter(); }
+  void leaveScene() { exit(); }
+  void stepSchedule(double dt);
+  void stepActions(double dt);
+  /// Playback of armatures, sliding strips and the like; called every frame while setAnimated is on.
+  virtual void animate(double) {}
+
+ protected:
+  void setAnimated(bool animated);
+  virtual void entered() {}
+  virtual void exited() {}
+
+ private:
+  void insertSorted(Ref<HXUIElement> child);
+  void enter();
+  void exit();
+  void setPausedAll(bool paused);
+
+  std::string name_;
+  HXUIElement* parent_ = nullptr;
+  std::vector<Ref<HXUIElement>> children_;
+  unsigned stops_ = 0;
+  int tag_ = -1;
+  int z_ = 0;
+  Point position_;
+  Size size_;
+  double scaleX_ = 1, scaleY_ = 1, rotation_ = 0, opacity_ = 255;
+  Color color_;
+  bool visible_ = true, touchable_ = true, running_ = false, paused_ = false, animated_ = false, showAll_ = false;
+  Ref<Bindable> bound_;
+  NamedCall scheduleCall_;
+  Interval schedule_;
+  std::vector<Ref<HXUIAction>> actions_;
+  NamedCall handlers_[3];
+
+ protected:
+  Point anchor_;
+};
+
+/// Declares a widget class with its create() and its checked cast scpTo().
+#define UI_WIDGET(Self, Base)                                                            \
+  SCP_CLASS(Self, Base)                                                                  \
+ public:                                                                                 \
+  static Ref<Self> create() { return make<Self>(); }                                     \
+  static Self* scpTo(HXUIElement* element) { return dynamic_cast<Self*>(element); }      \
+                                                                                         \
+ private:

@@ -1,0 +1,52 @@
+// Files and data blocks. Relative names (also with a leading "/") are looked for in the writable directory, then in
+// the package; writes go to the writable directory. Names that lead out of these are treated as missing.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+using Bytes = std::string;
+
+namespace HXFileUtil {
+bool isFileExist(std::string_view name);
+std::optional<std::string> getFileContent(std::string_view name);
+std::optional<std::string> getStringFromFile(std::string_view name, bool cipher);
+bool writeStringToFile(std::string_view name, std::string_view text, bool cipher);
+/// Empty when missing.
+Bytes getBytesFromFile(std::string_view name);
+/// Replaces the file whole, or leaves it as it was.
+bool writeBytesToFile(std::string_view name, std::string_view bytes);
+bool removeFile(std::string_view name);
+/// Full paths below the writable or the external directory.
+bool isDirectoryExist(std::string_view path);
+bool makeDirectory(std::string_view path);
+bool removeDirectory(std::string_view path);
+double getFreeSpace();
+/// Full path of the file that a name leads to; empty when there is none.
+std::string fullPath(std::string_view name);
+
+/// Empty on failure.
+Bytes deflateStringEx(std::string_view bytes);
+Bytes inflateStringEx(std::string_view bytes);
+std::optional<std::string> inflateString(std::string_view bytes);
+/// Level data and tables of the server; damaged bytes give none.
+std::optional<std::string> inflateAndDeCryptString(std::string_view bytes);
+/// The other way, for the server's end.
+Bytes enCryptAndDeflateString(std::string_view text);
+
+/// A value of the build configuration.
+std::optional<std::string> getNodeValueFromXml(std::string_view key);
+}  // namespace HXFileUtil
+
+namespace KEngine {
+void print(std::string_view text);
+/// With a "/" at the end; the external one may be empty.
+std::string getWritablePath();
+std::string getExternalPath();
+std::string getPackagePath();
+/// Set by the program and by tests before anything is read.
+void setPaths(std::string_view writable, std::string_view package, std::string_view external = {});
+void stopAnimation();
+void startAnimation();
+}  // namespace KEngine

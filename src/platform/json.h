@@ -1,0 +1,14 @@
+// JSON text to values and back. Arrays count from 1; "7" and 7 stay apart as keys.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+
+/// Malformed text is a script error.
+Value parseJson(std::string_view text);
+/// Malformed text gives nil.
+Value tryParseJson(std::string_view text);
+/// Members keep the order in which they were set. A table whose entries are 1 to n is an array.
+std::string toJson(const Value& value);

@@ -1,0 +1,21 @@
+// XML text as a tree of plain nodes.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct XmlNode {
+  std::string name;
+  std::string text;
+  std::map<std::string, std::string, std::less<>> attributes;
+  std::vector<XmlNode> children;
+  /// The attribute, or the fallback when absent.
+  std::string_view get(std::string_view attribute, std::string_view fallback = {}) const;
+  const XmlNode* child(std::string_view name) const;
+};
+
+/// Null when the text is not well-formed.
+std::unique_ptr<XmlNode> parseXml(std::string_view text);

@@ -1,0 +1,62 @@
+#include "core/value.h"
+
+#include <gtest/gtest.h>
+
+#include "core/error.h"
+
+TEST(Value, AbsentDiffersFromFalseZeroAndEmpty) {
+  auto t = table({{"zero", 0}, {"no", false}, {"empty", ""}});
+  EXPECT_TRUE(t->get("absent").isNil());
+  EXPECT_FALSE(t->get("zero").isNil());
+  EXPECT_TRUE(t->get("zero").truthy());
+  EXPECT_FALSE(t->get("no").truthy());
+  EXPECT_TRUE(t->get("empty").truthy());
+  EXPECT_THROW(t->get("zero").text(), ScriptError);
+  EXPECT_THROW(t->get("absent")["x"], ScriptError);
+}
+
+TEST(Value, NumberAndTextKeysStayApart) {
+  auto t = table({{7, "number"}, {"7", "text"}});
+  EXPECT_EQ(t->get(7).text(), "number");
+  EXPECT_EQ(t->get("7").text(), "text");
+}
+
+TEST(Table, EntriesFillTheListInAnyOrder) {
+  auto t = table({{3, "c"}, {2, "b"}});
+  EXPECT_EQ(t->length(), 0);
+  t->set(1, "a");
+  EXPECT_EQ(t->length(), 3);
+  t->set(2, nil);
+  EXPECT_EQ(t->length(), 1);
+  EXPECT_EQ(t->count(), 2);
+  EXPECT_EQ(t->get(3).text(), "c");
+  t->append("B");
+  EXPECT_EQ(t->length(), 3);
+}
+
+TEST(Table, EntriesMayBeRemovedDuringTheWalk) {
+  auto t = list({1, 2, 3});
+  for (int i = 0; i < 40; ++i) t->set("k" + std::to_string(i), i);
+  int met = 0;
+  for (auto [key, value] : *t) {
+    ++met;
+    t->remove(key);
+  }
+  EXPECT_EQ(met, 43);
+  EXPECT_TRUE(t->empty());
+}
+
+TEST(Table, ManyChangesKeepItWhole) {
+  Table t;
+  for (int round = 0; round < 5; ++round)
+    for (int i = 0; i < 500; ++i) {
+      t.set("k" + std::to_string(i + round * 100), i);
+      if (i % 3 == 0) t.remove("k" + std::to_string(i + round * 100));
+    }
+  int met = 0;
+  for (auto [key, value] : t) {
+    ++met;
+    EXPECT_EQ(t.get(key), value);
+  }
+  EXPECT_EQ(met, t.count());
+}
