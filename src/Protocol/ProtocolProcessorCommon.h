@@ -1,7 +1,7 @@
 // The hub of the protocol: sends requests, keeps the handlers of replies and calls them.
 #pragma once
 
-#include "Protocol/MessageId.h"
+#include "platform/messageid.h"
 #include "core/callback.h"
 
 namespace ProtocolProcessorCommon {
