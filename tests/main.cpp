@@ -1,15 +1,22 @@
-// Every test runs in a process of its own, with a manual clock, a fixed seed and a writable folder of its own.
+// Every test runs in a process of its own, with a manual clock, a fixed seed and a writable folder of its
+// own.
 #include <gtest/gtest.h>
-#include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "core/random.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   Clock::setManual(1'700'000'000);
   Random::seed(1);
-  return RUN_ALL_TESTS();
+  std::string folder = (std::filesystem::temp_directory_path() / "game-test-XXXXXX").string();
+  if (!mkdtemp(folder.data())) return 1;
+  KEngine::setPaths(folder, SOURCE_DIR "/data");
+  int result = RUN_ALL_TESTS();
+  std::filesystem::remove_all(folder);
+  return result;
 }

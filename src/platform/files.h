@@ -1,5 +1,6 @@
-// Files and data blocks. Relative names (also with a leading "/") are looked for in the writable directory, then in
-// the package; writes go to the writable directory. Names that lead out of these are treated as missing.
+// Files and data blocks. Relative names (also with a leading "/") are looked for in the writable directory,
+// then in the package; writes go to the writable directory. Names that lead out of these are treated as
+// missing.
 #pragma once
 
 #include <optional>
@@ -49,4 +50,6 @@ std::string getPackagePath();
 void setPaths(std::string_view writable, std::string_view package, std::string_view external = {});
 void stopAnimation();
 void startAnimation();
+/// Whether the view draws; time goes on either way.
+bool isAnimating();
 }  // namespace KEngine

@@ -1,5 +1,5 @@
-// Keys, addresses and device answers of this installation: "settings.json" of the package, overridden entry by entry
-// by the one in the writable directory. Secrets stand there, never in the code.
+// Keys, addresses and device answers of this installation: "settings.json" of the package, overridden entry
+// by entry by the one in the writable directory. Secrets stand there, never in the code.
 #pragma once
 
 #include <string>

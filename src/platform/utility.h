@@ -29,9 +29,17 @@ std::string getAppVersion();
 std::string getBuildVersion();
 std::string GetDeviceModel();
 std::string GetBundleIdentifier();
-/// http and https only.
+
+/// Shows a web page with what the program has set for it. http and https only.
 bool openURL(std::string_view address);
+using UrlOpener = bool (*)(const std::string& address);
+void setUrlOpener(UrlOpener opener);
+/// The desktop's own browser, for the program to set.
+bool openInBrowser(const std::string& address);
 }  // namespace PoktaCmUtil
+
+/// A complete http or https address without blanks or control characters.
+bool isWebAddress(std::string_view address);
 
 namespace HXDeviceInfo {
 std::string systemName();
