@@ -3,38 +3,71 @@
 
 #include "core/callback.h"
 
-void logValues(int kind, Args args);
+namespace GOLBLE_SWITCH {
+/// While true nothing is logged at all.
+inline constexpr bool DEBUG_HIDE_LOG = false;
+}  // namespace GOLBLE_SWITCH
 
-#define LOG_FUNCTION(name, kind)                     \
-  template <class... A>                              \
-  void name(const A&... args) {                      \
-    const Value values[] = {Value(args)..., nil};    \
-    logValues(kind, Args(values, sizeof...(A)));     \
-  }
-/// Key points; general; always; timed steps; fine timing.
-LOG_FUNCTION(klog, 0)
-LOG_FUNCTION(tlog, 1)
-LOG_FUNCTION(xlog, 2)
-LOG_FUNCTION(debuglog, 3)
-LOG_FUNCTION(zlog, 4)
-#undef LOG_FUNCTION
+namespace DebugUnit {
+enum class Kind { general, always, step, fine };
+bool isPrinted(Kind kind);
+void print(Kind kind, Args args);
+
+template <class... A>
+void log(Kind kind, const A&... args) {
+  if (!isPrinted(kind)) return;
+  const Value values[] = {Value(args)..., nil};
+  print(kind, Args(values, sizeof...(A)));
+}
+}  // namespace DebugUnit
+
+// One line each: the texts of the values, joined with ", ".
+
+/// Entry and exit of key functions.
+template <class... A>
+void klog(const A&... args) {
+  DebugUnit::log(DebugUnit::Kind::general, args...);
+}
+template <class... A>
+void tlog(const A&... args) {
+  DebugUnit::log(DebugUnit::Kind::general, args...);
+}
+/// Printed in every build.
+template <class... A>
+void xlog(const A&... args) {
+  DebugUnit::log(DebugUnit::Kind::always, args...);
+}
+/// A step with the time since the step before.
+inline void debuglog(const Value& text, const Value& more = nil) {
+  DebugUnit::log(DebugUnit::Kind::step, text, more);
+}
+/// Fine timing.
+template <class... A>
+void zlog(const A&... args) {
+  DebugUnit::log(DebugUnit::Kind::fine, args...);
+}
 
 struct DumpOptions {
-  Ref<Table> only, skip;  // lists of keys
+  Ref<Table> only = {}, skip = {};  // lists of keys, texts or numbers
   int depth = 10;
   int indent = 2;
 };
-/// Framed dump of a value of any kind.
+/// Framed dump of a value of any kind, printed like tlog.
 void PrintTableEx(std::string_view name, const Value& value, const DumpOptions& options = {});
 void PrintTableEx(const Value& value, const DumpOptions& options = {});
 
 namespace GlobalFunc {
-/// Settled at the first call, kept for the run.
+// Settled at the first call and kept for the run.
 bool chkCanPrint();
 bool chkCanPrintDebugTime();
+/// Whether costly checks of arguments run.
 bool chkNeedAssert();
+/// Whether script errors are listed, stored and shown.
 bool chkCanShowErrPrint();
+/// Whether players may skip forced tutorial steps.
 bool chkCanShowSkipUIForce();
+
+/// Prints klog, tlog and dumps whatever the switches say.
 void setSpecialPrint(bool on);
 bool getSpecialPrint();
 }  // namespace GlobalFunc
