@@ -1,19 +1,23 @@
-// Records of the client data tree: tables with a class, linked to their holder, whose changes leave stamps at the root.
+// Records of the client data tree: tables with a class, linked to their holder, whose changes leave stamps at
+// the root.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "core/value.h"
 
-struct RecordNode;
+struct RecordClass;
+struct RecordMember;
 
-/// As a table a record holds its members under their field names ("m_nPlayerId"); get and set take the member key
+/// As a table a record holds its members under their field names ("m_nPlayerId"); get and set take the member
+/// key
 /// ("PlayerId"). A key that the class does not declare is a script error.
-class Record : public Table {
+class Record final : public Table {
  public:
-  /// Record::create("ItemBase", data): the data table, keyed by field names, is taken over. An unknown class is a
-  /// script error.
+  /// Record::create("ItemBase", data): builds a record of its own from a table keyed by field names; a record
+  /// serves too. An unknown class is a script error.
   static Ref<Record> create(std::string_view className, const Ref<Table>& data = nullptr);
   static Record* from(const Value& value) { return dynamic_cast<Record*>(value.tableOrNull()); }
 
@@ -21,42 +25,72 @@ class Record : public Table {
   const Value& get(std::string_view memberKey) const;
   /// Child record, or null.
   Record* child(std::string_view memberKey) const;
-  /// Deep copy in plain tables.
+  /// Deep copy in plain tables, without links to the tree. The plain elements of a bag tab are shared.
   Value getWithOutCrypt(std::string_view memberKey) const;
   Ref<Table> copy(const std::vector<std::string>& notMembers = {}) const;
-  /// Nil removes the member. With cover, members of the current child that the value lacks are kept.
+  /// Nil removes the member, as an empty table does with a child or list. With cover, members of the current
+  /// child that the value lacks are kept.
   void set(std::string_view memberKey, const Value& value, bool cover = false);
 
-  /// Gives a table from input key to stored index.
+  /// Adds elements to a list, or replaces those of the same key. Gives a table from input key to stored
+  /// index.
   Ref<Table> insertList(std::string_view memberKey, const Ref<Table>& elements);
+  /// Closes the gaps of a list kept by index.
   void reSortList(std::string_view memberKey);
   void removeData(std::string_view memberKey, const std::vector<Value>& keys);
+  /// A null element removes the one under that key.
   void replaceData(std::string_view memberKey, const Value& key, const Ref<Table>& element);
-  /// The stored list, or with a key a working copy of one element.
-  Value getPreListValue(std::string_view memberKey, const Value& key = nil) const;
+  /// For lists of plain elements, such as the bag's tabs: the stored list, or with a key a record of one
+  /// element. That record is a copy: replaceData writes it back.
+  Value getPreListValue(std::string_view memberKey, const Value& key = nil);
 
+  /// The class name, or for a child or list element the member key under which it hangs.
   const std::string& getRecordName() const;
-  Record* getParentNode() const;
-  double getRecordTime() const;
+  Record* getParentNode() const { return parent_.get(); }
+  double getRecordTime() const { return time_; }
 
   struct Stamp {
     double time = 0, clock = 0;
   };
   /// Last stamped change under that key at this root, or null. See hasStamps for a root without any.
   const Stamp* stamp(std::string_view key) const;
-  bool hasStamps() const;
-
-  ~Record() override;
+  bool hasStamps() const { return own_.has_value(); }
 
  protected:
   void onAbsent(std::string_view fieldName) const override;
 
  private:
-  friend class ClientDataDeal;
-  Record();
-  struct Links;
-  Links* links_;
+  struct Change;
+  friend Record* getByQuick(Record* start, std::string_view nodeName);
+  friend Table* getListByQuick(Record* start, std::string_view listName);
+
+  Record(const RecordClass& recordClass, const RecordMember* member, Record* parent, double time);
+  const RecordMember& member(std::string_view key, const char* operation) const;
+  const RecordMember& listMember(std::string_view key, const char* operation) const;
+  const Value& stored(const RecordMember& member) const;
+  Table* reach(std::string_view nodeName, bool isList);
+
+  void fill(const Table& data, const Change& change);
+  Value build(const RecordMember& member, const Value& value, const Change& change);
+  Value buildElement(const RecordMember& member, const Value& element, const Change& change);
+  Ref<Record> buildRecord(const RecordMember& member, const Table& data, const Change& change);
+  void addElements(const RecordMember& member, Table& list, const Table& elements, const Change& change,
+                   Table* places = nullptr);
+  static void detach(const Value& value);
+
+  Record& root();
+  void mark(const RecordMember& member, const Stamp& now);
+  void changed(const RecordMember& member, const Stamp& now);
+
+  const RecordClass& class_;
+  const RecordMember* member_;  // under which it hangs; null when built on its own
+  Weak<Record> parent_;
+  double time_;
+  std::optional<Stamp> own_;                  // of a root
+  std::vector<std::optional<Stamp>> stamps_;  // of the members below it
 };
 
-/// The node of that name below the start record, or null when one on the way is missing.
-Record* getByQuick(const Record* start, std::string_view nodeName);
+/// The record of that name below the start record, or null when one on the way is missing.
+Record* getByQuick(Record* start, std::string_view nodeName);
+/// The same for a list.
+Table* getListByQuick(Record* start, std::string_view listName);

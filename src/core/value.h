@@ -210,6 +210,8 @@ class Table : public Shared {
  protected:
   /// Asked when a text key is absent. Tables with a fixed set of names raise when the name is not among them.
   virtual void onAbsent(std::string_view) const {}
+  /// Null when absent; asks nobody.
+  const Value* find(const Value& key) const;
 
  private:
   template <class K>
@@ -218,7 +220,6 @@ class Table : public Shared {
   const Value& getValue(const Value& key) const;
   void setText(std::string_view key, Value value);
   void setValue(const Value& key, Value value);
-  const Value* find(const Value& key) const;
   int slotOfText(std::string_view key, uint64_t hash) const;
   int slotOf(const Value& key, uint64_t hash) const;
   const Value& getIndex(double index) const;
