@@ -6,7 +6,9 @@
 #include "platform/action.h"
 #include "platform/widgets.h"
 
+struct ArmatureAnimation;
 struct ArmatureData;
+struct ArmatureKeyFrame;
 
 /// Where a bone is, in armature space: the lower left corner of the figure's box is 0, 0, unscaled.
 struct BoneRect {
@@ -21,22 +23,29 @@ class HXArmature : public HXUIPicture {
   /// Null when no such armature is known.
   static Ref<HXArmature> create(std::string_view name);
   /// Models of one kind share a texture pack, so the list's name may differ from the armature's.
-  static Ref<HXArmature> createByPlistPng(std::string_view name, std::string_view plist, std::string_view png);
+  static Ref<HXArmature> createByPlistPng(std::string_view name, std::string_view plist,
+                                          std::string_view png);
 
+  /// The slots of a figure that gets another name are bare.
   void setArmatureName(std::string_view name);
   const std::string& getArmatureName() const { return name_; }
-  void setUseOriginSize(bool own);
+  /// Null while the name is unknown.
+  const ArmatureData* getData() const { return data_; }
+  void setUseOriginSize(bool own) { ownSize_ = own; }
   /// The bone "DefaultBasePoint" becomes the anchor.
   void useBasePoint();
   Size getContentSize() const override;
 
-  /// Restarts also when the same animation plays; an unknown index changes nothing. With a part name only that part
-  /// plays.
-  void play(int index, double speed = 1, std::string_view part = {});
+  /// Restarts also when the same animation plays; an unknown index changes nothing and gives false. Its time
+  /// counts from the next frame on. With a part name only that part plays, which nothing reports.
+  bool play(int index, double speed = 1, std::string_view part = {});
+  /// -1 before the first play.
   int getPlayingIndex() const { return index_; }
   int getAnimationCount() const;
-  /// Seconds of one pass at speed 1; 0 for an unknown index.
-  double getAnimationDuration(int index) const;
+  /// Seconds that the running pass still takes; 0 when nothing plays.
+  double getTimeLeft() const;
+  /// How far the running pass is, from 0 to 1.
+  double getProgress() const;
   /// One slot, kept by play: called with the armature at the end of every pass, also of each loop.
   void setAnimationFinishScpCallback(Callback callback) { onEnd_ = std::move(callback); }
   /// One slot: called with (bone name, event name or nil) at each key frame passed.
@@ -45,30 +54,41 @@ class HXArmature : public HXUIPicture {
   void updateEx(double seconds);
   void stop() { stopped_ = true; }
   void pause() { stopped_ = true; }
-  void resume() { stopped_ = false; }
+  /// Goes on from where it stopped.
+  void resume();
 
   /// In the pose shown now; none is a legal answer.
   std::optional<BoneRect> GetBoneRect(std::string_view bone) const;
+  /// A hidden bone keeps its place.
   void setBoneVisible(std::string_view bone, bool visible);
   bool getBoneVisible(std::string_view bone) const;
   bool isBoneExist(std::string_view bone) const;
+  /// Draws all bones that mark a place.
   void showBoxBones(bool show) { boxBones_ = show; }
-  /// Dresses a slot and shows it.
+  bool getShowBoxBones() const { return boxBones_; }
+  /// Dresses a slot, whose only display 0 the second call shows.
   void setDisplayData(int display, std::string_view slot, std::string_view animation);
   void setDisplayIndex(std::string_view slot, int index);
+  /// What a slot shows; null when it is bare.
   const std::string* getDisplayData(std::string_view slot) const;
 
+  /// A white flash on hits: "" while there is none.
   void setShader(std::string_view vertex, std::string_view fragment);
   void resetShader() { shader_.clear(); }
+  const std::string& getShader() const { return shader_; }
   bool hasSeparateAlpha() const { return false; }
 
   void animate(double dt) override;
 
  protected:
-  void entered() override;
+  void exited() override { passed_.clear(); }
 
  private:
-  struct Pass;
+  struct Display {
+    std::string slot, animation;
+    bool shown;
+  };
+  const ArmatureAnimation* playing() const;
   void advance(double seconds);
   void report();
 
@@ -76,11 +96,12 @@ class HXArmature : public HXUIPicture {
   const ArmatureData* data_ = nullptr;
   int index_ = -1;
   double time_ = 0, speed_ = 1;
-  bool stopped_ = false, ended_ = false, boxBones_ = false;
+  uint64_t startedIn_ = 0;  // the frame that started the animation
+  bool stopped_ = false, ended_ = false, boxBones_ = false, ownSize_ = false, atBasePoint_ = false;
   Callback onEnd_, onKeyFrame_;
-  std::vector<std::pair<std::string, std::string>> displays_;
+  std::vector<Display> displays_;
   std::vector<std::string> hiddenBones_;
-  std::vector<Value> passed_;  // ends and key frames waiting to be reported
+  std::vector<const ArmatureKeyFrame*> passed_;  // not reported yet; null for the end of a pass
 };
 
 /// Plays an animation of an armature; lasts its duration when set, else one pass.
@@ -98,4 +119,5 @@ class HXUIArmatureAnimationById : public HXUIAction {
  private:
   int index_ = 0;
   double speed_ = 1, duration_ = 0, left_ = 0;
+  bool justStarted_ = false;
 };
