@@ -46,7 +46,9 @@ TEST(PathFinder, FindsTheWayAroundWallsAndThroughCorners) {
 
 TEST(PathFinder, AWalledInStartHasNoWay) {
   EXPECT_TRUE(Drawing({"##T", "S#."}).path().empty());
-  EXPECT_TRUE(Drawing({"..."}).path().empty());  // outside the grid
+  Drawing outside({"..."});
+  outside.start = {1, 9};
+  EXPECT_TRUE(outside.path().empty());
 }
 
 TEST(PathFinder, AnUnreachableTargetGivesAWayTowardsTheCellsReachedLast) {

@@ -1,0 +1,3 @@
+#include "platform/widgets.h"
+
+SCP_METHODS(HXUIPicture)
