@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 #include <optional>
 #include <set>
 
@@ -10,16 +9,12 @@
 #include "Global/Text.h"
 #include "core/error.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 
 namespace {
 
 bool specialPrint = false;
 std::optional<double> lastStep;
-
-void put(const std::string& text) {
-  std::fwrite(text.data(), 1, text.size(), stdout);
-  std::fflush(stdout);
-}
 
 // ---- switches
 
@@ -46,7 +41,7 @@ void putLine(Args values) {
     std::string text = value.toText();
     line += text.empty() ? "''" : text;
   }
-  put(line + "\n");
+  KEngine::print(line + "\n");
 }
 
 void putStep(const Value& text, const Value& more) {
@@ -148,7 +143,7 @@ class Dump {
 
 void printDump(const std::string& header, const Value& value, const DumpOptions& options) {
   std::string dump = Dump(options).text(value, options.depth);
-  put("--[[\n" + header + dump + "\n--]]\n");
+  KEngine::print("--[[\n" + header + dump + "\n--]]\n");
 }
 
 }  // namespace

@@ -165,6 +165,10 @@ std::string Util::dealLongNumber(std::string_view number, int64_t add) {
   return (negative && digits != "0" ? "-" : "") + digits;
 }
 
+std::optional<std::string> Util::deCryptByteVector(const Value& bytes) {
+  return PoktaCmUtil::DeCrypt(bytes.byteView(), PoktaCmUtil::getEncryptKey());
+}
+
 Ref<Table> Util::numberTostring(const Table& numbers) {
   auto texts = make<Table>();
   for (auto [index, number] : numbers) texts->set(index, number.toText());

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/error.h"
+#include "platform/utility.h"
 
 using Pieces = std::vector<std::string>;
 
@@ -81,4 +82,10 @@ TEST(Text, AddsToNumbersOfAnyLength) {
   for (const auto& c : cases) EXPECT_EQ(Util::dealLongNumber(c.number, c.add), c.sum) << c.number;
   EXPECT_THROW(Util::dealLongNumber("1.5", 1), ScriptError);
   EXPECT_THROW(Util::dealLongNumber("", 1), ScriptError);
+}
+
+TEST(Text, DeciphersBytesOfTheServer) {
+  PoktaCmUtil::setEncryptKey("k");
+  EXPECT_EQ(Util::deCryptByteVector(Value::bytes(*PoktaCmUtil::EnCrypt("3|4", "k"))), "3|4");
+  EXPECT_FALSE(Util::deCryptByteVector(Value::bytes("damaged")));
 }

@@ -1,0 +1,63 @@
+// Tables: copying, comparing, ordering by key and sorting; and the time texts that windows show.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/value.h"
+
+namespace Util {
+/// Functions are no data: a table that holds nothing else is empty.
+bool isEmptyTable(const Table& table);
+int getTableCount(const Table& table);
+
+/// Copies all entries of a table, nested tables as tables of their own. A nested table that stands in several
+/// places is copied at the first one only. Without cover, plain values that are already there stay.
+void copyTableNew(Table& to, const Value& from, bool cover = true);
+
+// These need number keys; any other is a script error.
+/// The entries in the order of their keys.
+std::vector<Table::Entry> pairsByKeys(const Table& table, bool up = true);
+/// Moves the entries, in the order of their keys, to start, start + 1 ... Gives the old key of each new one.
+std::map<int, int> reSortData(Table& table, int start = 1);
+/// -9999999 for an empty table.
+int getMinKey(const Table& table);
+int getMaxKey(const Table& table);
+
+/// Same keys and equal values, down to so many levels below the top; what lies deeper counts as equal. Keys
+/// to skip are skipped at the top only.
+bool chkIsTheSame(const Value& a, const Value& b, int depth = 10,
+                  const std::set<std::string, std::less<>>& skip = {});
+/// Whether every element of the second list occurs in the first; plain values are compared.
+bool chkIsAllInTable(const Value& all, const Value& some);
+
+enum class SortType { up, down, upBool, downBool };
+struct SortKey {
+  SortType sortType;
+  std::string key;
+};
+/// One new list of all elements of the lists, sorted by the first key, ties by the next. Complete ties keep
+/// their order.
+Ref<Table> reorderTableList(const Table& lists, const std::vector<SortKey>& keys);
+
+/// 01:02:05 or 02:05; with showHour always with hours.
+std::string chgTimeFormat(double seconds, bool showHour = false);
+struct TimeAgo {
+  std::string ago;       // "3小时前"
+  std::string status;    // rich text: online, or offline for how long
+  std::string duration;  // "3小时"
+};
+/// For the seconds since an event; -1: online.
+TimeAgo chgTimeFormatReckon(double seconds);
+/// Lifetime of an item in hours or days; -1: for ever.
+std::string ItemHourToTimeString(int hours);
+
+struct MonthDayTime {
+  std::optional<int> month, day, hour, min;
+};
+/// Reads "12-31 23:59" from anywhere in the text.
+MonthDayTime DateFormatFromStringToDateTableWithFormatString(std::string_view text);
+}  // namespace Util

@@ -1,0 +1,76 @@
+#include "Global/Tables.h"
+
+#include <gtest/gtest.h>
+
+#include "core/error.h"
+
+namespace {
+std::string keysOf(const std::vector<Table::Entry>& entries) {
+  std::string text;
+  for (const auto& entry : entries) text += entry.key.toText() + " ";
+  return text;
+}
+}  // namespace
+
+TEST(Tables, CopyIsDeepAndCoversOnDemand) {
+  auto inner = table({{"n", 1}});
+  auto from = table({{"plain", "new"}, {"in", inner}, {"again", inner}});
+  from->set("self", from);
+  auto to = table({{"plain", "old"}, {"again", "kept"}, {"other", 5}});
+  Util::copyTableNew(*to, from, false);
+  EXPECT_EQ(to->get("plain").text(), "old");
+  EXPECT_EQ(to->get("again").text(), "kept");
+  EXPECT_EQ(to->get("other").integer(), 5);
+  inner->set("n", 2);
+  EXPECT_EQ(to->get("in")["n"].integer(), 1);
+  Util::copyTableNew(*to, from);
+  EXPECT_EQ(to->get("plain").text(), "new");
+  Util::copyTableNew(*to, nil);
+}
+
+TEST(Tables, OrdersAndRenumbersByKey) {
+  auto data = table({{9, "c"}, {-1, "a"}, {2.5, "b"}});
+  EXPECT_EQ(keysOf(Util::pairsByKeys(*data)), "-1 2.5 9 ");
+  EXPECT_EQ(keysOf(Util::pairsByKeys(*data, false)), "9 2.5 -1 ");
+  EXPECT_EQ(Util::getMinKey(*data), -1);
+  EXPECT_EQ(Util::getMaxKey(*data), 9);
+  EXPECT_EQ(Util::getMinKey(*table()), -9999999);
+  EXPECT_EQ(Util::reSortData(*data, 0), (std::map<int, int>{{0, -1}, {1, 2}, {2, 9}}));
+  EXPECT_EQ(data->get(2).text(), "c");
+  EXPECT_EQ(data->count(), 3);
+  EXPECT_THROW(Util::pairsByKeys(*table({{"x", 1}})), ScriptError);
+}
+
+TEST(Tables, ComparesDownToADepth) {
+  auto a = table({{"x", 1}, {"in", table({{"y", 2}})}});
+  auto b = table({{"x", 1}, {"in", table({{"y", 3}})}});
+  EXPECT_FALSE(Util::chkIsTheSame(a, b));
+  EXPECT_TRUE(Util::chkIsTheSame(a, b, 0));
+  EXPECT_TRUE(Util::chkIsTheSame(a, b, 10, {"in"}));
+  b->set("more", 1);
+  EXPECT_FALSE(Util::chkIsTheSame(a, b, 0));
+  EXPECT_FALSE(Util::chkIsTheSame(b, a, 0));
+  EXPECT_FALSE(Util::chkIsTheSame(1, "1"));
+
+  EXPECT_TRUE(Util::chkIsAllInTable(list({1, 2, 3, 1}), list({3, 1})));
+  EXPECT_FALSE(Util::chkIsAllInTable(list({1, 1}), list({1, 2})));
+}
+
+TEST(Tables, SortsTheElementsOfSeveralLists) {
+  auto row = [](int level, Value open, const char* name) {
+    return table({{"level", level}, {"open", open}, {"name", name}});
+  };
+  auto lists =
+      list({list({row(1, true, "a"), row(2, nil, "b")}), list({row(2, true, "c"), row(2, false, "d")})});
+  auto names = [&](std::vector<Util::SortKey> keys) {
+    std::string text;
+    auto sorted = Util::reorderTableList(*lists, keys);
+    for (auto [at, element] : *sorted) text += element["name"].text();
+    return text;
+  };
+  using enum Util::SortType;
+  EXPECT_EQ(names({{down, "level"}, {downBool, "open"}}), "cbda");
+  EXPECT_EQ(names({{upBool, "open"}, {up, "level"}}), "bdac");
+  EXPECT_EQ(names({{up, "name"}}), "abcd");
+  EXPECT_THROW(names({{up, "open"}}), ScriptError);
+}
