@@ -1,12 +1,13 @@
 // The sound engine. This one records what would be heard.
 #pragma once
 
+#include <deque>
+#include <map>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace KScpAudio {
-/// Music that is switched off is accepted and silent.
+/// What is switched off is accepted and silent.
 void setMusicOpen(bool open);
 void setEffectOpen(bool open);
 void setBackgroundMusicVolume(double volume);
@@ -27,7 +28,9 @@ void stopAllEffects();
 void pauseAllEffects();
 void resumeAllEffects();
 
-/// The music playing now, and every effect since the start, for tests and the log.
-const std::string& currentMusic();
-const std::vector<std::string>& playedEffects();
+/// For tests and the log: the music heard now, the looping effects heard now by id, and the latest effects,
+/// oldest first.
+std::string currentMusic();
+std::map<int, std::string> loopingEffects();
+const std::deque<std::string>& playedEffects();
 }  // namespace KScpAudio

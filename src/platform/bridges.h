@@ -1,7 +1,9 @@
-// Outside SDKs. One recording stand-in serves them all: it notes each call and gives what a test's script says, else
-// nil.
+// Outside SDKs. One recording stand-in serves them all: it notes each call and gives what a test's script
+// says, else nil.
 #pragma once
 
+#include <deque>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -19,10 +21,53 @@ Value call(std::string_view bridge, std::string_view method, const A&... args) {
   const Value values[] = {Value(args)..., nil};
   return callValues(bridge, method, Args(values, sizeof...(A)));
 }
-/// What a test or the program's development mode answers for a method.
-void answer(std::string_view bridge, std::string_view method, Callback script);
-const std::vector<Call>& calls();
+
+/// What a method gives from now on. A function is called with the arguments and gives the answer.
+void answer(std::string_view bridge, std::string_view method, Value answer);
+/// From now on each call of the method also calls the function among its arguments, once, in the next frame.
+void answerLater(std::string_view bridge, std::string_view method, Value answer);
+
+/// The latest calls, oldest first.
+const std::deque<Call>& calls();
 /// The last call of that method, or null.
 const Call* lastCall(std::string_view bridge, std::string_view method);
+/// Forgets calls and scripts.
 void reset();
 }  // namespace Bridge
+
+/// Local notifications: Bridge::call("JuxLocalPushInterface", "createNotify", id, title, body, 1, type, time,
+/// cycle, extra).
+namespace JuxLocalPushInterface {
+constexpr int pushTypeDay = 1, pushTypeDelay = 2, pushTypeWeek = 3;
+constexpr int cycleDay = 1, cycleEra = 2, cycleWeek = 3;
+/// The arguments of those created since the last "cancelAll".
+std::vector<Ref<Table>> pending();
+}  // namespace JuxLocalPushInterface
+
+/// The native end of a channel's SDK. Calls are recorded, and answered by scripts, under the SDK's name with
+/// (callback or nil, JSON text).
+class PlAdapter : public Shared {
+ public:
+  PlAdapter(std::string_view name, int id) : name_(name), id_(id) {}
+  void callMethodByName(std::string_view method, const Callback& done, std::string_view json);
+  std::string callMethodByNameReturn(std::string_view method, std::string_view json);
+  /// Called whenever the SDK reports such an event.
+  void setCallbackByName(std::string_view method, Callback standing);
+  int getId() const { return id_; }
+  const std::string& getName() const { return name_; }
+  /// An event of the SDK, as tests send it.
+  void report(std::string_view method, std::string_view json);
+
+ private:
+  std::string name_;
+  int id_;
+  std::map<std::string, Callback, std::less<>> standing_;
+};
+
+namespace JuxPlAdapterManager {
+/// Null unless a script offers the SDK: Bridge::answer("JuxPlAdapterManager", "createAdapter", true).
+Ref<PlAdapter> createAdapter(std::string_view name);
+void destroyAdapter(int id);
+/// The living adapter of that name, or null.
+PlAdapter* find(std::string_view name);
+}  // namespace JuxPlAdapterManager

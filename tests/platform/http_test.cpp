@@ -1,0 +1,153 @@
+#include "platform/http.h"
+
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <thread>
+
+#include "platform/director.h"
+#include "platform/files.h"
+
+namespace {
+struct Result {
+  int calls = 0, task = 0, status = 0;
+  std::string text;
+  bool failed = false;
+};
+
+/// Keeps what a request's callback was given.
+Callback into(Result& result) {
+  return callback([&result](int task, const std::string& text, int status, bool failed) {
+    result = {result.calls + 1, task, status, text, failed};
+  });
+}
+
+/// A server on the loopback, and frames that run until something has come about.
+class Http : public testing::Test {
+ protected:
+  void SetUp() override {
+    server.Get("/hello", [](const httplib::Request& r, httplib::Response& reply) {
+      reply.set_content("hello " + r.get_param_value("name"), "text/plain");
+    });
+    server.Get("/huge", [](const httplib::Request&, httplib::Response& reply) {
+      reply.set_content(std::string(40 << 20, 'x'), "text/plain");
+    });
+    server.Get("/away", [](const httplib::Request&, httplib::Response& reply) {
+      reply.set_redirect("/hello?name=you");
+    });
+    server.Get("/file", [](const httplib::Request&, httplib::Response& reply) {
+      reply.set_redirect("file:///etc/hostname");
+    });
+    server.Get("/slow", [](const httplib::Request&, httplib::Response& reply) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(600));
+      reply.set_content("late", "text/plain");
+    });
+    port = server.bind_to_any_port("127.0.0.1");
+    listening = std::thread([this] { server.listen_after_bind(); });
+  }
+  void TearDown() override {
+    server.stop();
+    listening.join();
+  }
+
+  std::string address(const std::string& path) const {
+    return "http://127.0.0.1:" + std::to_string(port) + path;
+  }
+  template <class Condition>
+  static void runUntil(Condition met) {
+    for (int i = 0; i < 5000 && !met(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      Director::frame(0.002);
+    }
+  }
+  Result get(const std::string& where) {
+    Result result;
+    int task = HttpTask::get(where, into(result));
+    EXPECT_EQ(result.calls, 0);
+    runUntil([&] { return result.calls > 0; });
+    EXPECT_EQ(result.task, task);
+    return result;
+  }
+
+  httplib::Server server;
+  std::thread listening;
+  int port = 0;
+};
+}  // namespace
+
+TEST_F(Http, RepliesArriveBetweenFrames) {
+  Result one, two;
+  HttpTask::get(address("/hello?name=one"), into(one));
+  HttpTask::get(address("/away"), into(two));
+  runUntil([&] { return one.calls && two.calls; });
+  EXPECT_EQ(one.text, "hello one");
+  EXPECT_FALSE(one.failed);
+  EXPECT_EQ(two.text, "hello you");
+}
+
+TEST_F(Http, FailuresAreReportedOnce) {
+  EXPECT_EQ(get(address("/none")).status, 404);
+  HttpTask::setTimeout(0.2);
+  for (const std::string& where :
+       {address("/none"), address("/file"), address("/slow"), std::string("http://127.0.0.1:1/"),
+        std::string("file:///etc/hostname"), std::string("nonsense")}) {
+    Result result = get(where);
+    EXPECT_TRUE(result.failed) << where;
+    EXPECT_EQ(result.calls, 1) << where;
+    EXPECT_EQ(result.text, "") << where;
+  }
+  HttpTask::setTimeout(15);
+  EXPECT_TRUE(get(address("/huge")).failed);
+}
+
+TEST_F(Http, DownloadsGoToTheWritableDirectory) {
+  int good = 0, bad = 0;
+  auto count = callback([&](bool failed) { ++(failed ? bad : good); });
+  HttpTask::download(address("/hello?name=file"), "icon.png", count);
+  HttpTask::download(address("/none"), "none.png", count);
+  HttpTask::download(address("/hello"), "../icon.png", count);
+  runUntil([&] { return good + bad == 3; });
+  EXPECT_EQ(good, 1);
+  EXPECT_EQ(HXFileUtil::getFileContent("icon.png"), "hello file");
+  EXPECT_FALSE(HXFileUtil::isFileExist("none.png"));
+}
+
+TEST_F(Http, NobodyIsCalledWhoseOwnerIsGone) {
+  auto owner = make<Object>();
+  bool called = false;
+  HttpTask::get(address("/hello"), callback(owner.get(), [&] { called = true; }));
+  owner = nullptr;
+  Result other = get(address("/hello"));
+  EXPECT_EQ(other.calls, 1);
+  EXPECT_FALSE(called);
+}
+
+TEST_F(Http, TheProgramEndsWhileARequestHangs) {
+  auto start = std::chrono::steady_clock::now();
+  EXPECT_EXIT(
+      {
+        HttpTask::get(address("/slow"), Callback());
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        std::exit(0);
+      },
+      testing::ExitedWithCode(0), "");
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+}
+
+TEST(HttpScript, AnswersInPlaceOfTheNetwork) {
+  std::vector<std::string> asked;
+  HttpTask::setScript(callback([&](const std::string& address) {
+    asked.push_back(address);
+    return address.ends_with("good") ? Value("reply") : nil;
+  }));
+  Result good, bad;
+  HttpTask::get("http://server/good", into(good));
+  HttpTask::get("http://server/bad", into(bad));
+  HttpTask::send("http://server/event");
+  EXPECT_EQ(good.calls, 0);
+  Director::frame(0.1);
+  EXPECT_EQ(good.text, "reply");
+  EXPECT_FALSE(good.failed);
+  EXPECT_TRUE(bad.failed);
+  EXPECT_EQ(asked.size(), 3u);
+}
