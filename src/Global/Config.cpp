@@ -1,17 +1,102 @@
 #include "Global/Config.h"
 
-const Value& Config::get(std::string_view) { return nil; }
-bool Config::getIsDebugMode() { return false; }
-const Value& Config::getTestInfo(std::string_view) { return nil; }
-std::string Config::getServerData(std::string_view) { return {}; }
-bool Config::getPrintTextrueInfo() { return false; }
-bool Config::getTestSceneMode() { return false; }
-std::optional<SaveFileInfo> Config::getSaveFileInfo(std::string_view, const std::vector<std::string>&,
-                                                    const std::vector<std::string>&) {
-  return {};
+#include <algorithm>
+#include <map>
+
+#include "Global/VersionFiles.h"
+#include "core/error.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "platform/settings.h"
+
+namespace {
+
+#ifdef NDEBUG
+constexpr bool developmentBuild = false;
+#else
+constexpr bool developmentBuild = true;
+#endif
+
+/// Keys and addresses of the installation. Without the first ones nothing can run.
+constexpr std::string_view secrets[] = {"m_sSecretKey1", "m_sSecretKey2", "m_sProtocolKey", "m_sEventKey"};
+constexpr std::string_view settings[] = {"m_sEventUrl", "m_sEventUrlDebug", "m_sPackageId",
+                                         "m_sTestThirdUuid"};
+
+template <class Range>
+bool contains(const Range& range, std::string_view key) {
+  return std::find(std::begin(range), std::end(range), key) != std::end(range);
 }
-Ref<Table> Config::getIpdServList() { return {}; }
-Ref<Table> Config::getUpdateServList() { return {}; }
-Ref<Table> Config::getAcctServList() { return {}; }
-Ref<Table> Config::getChannelInfo() { return {}; }
-const Value& ProjectCfg::getValue(std::string_view) { return nil; }
+
+const Table& staticTable() {
+  static const Value table = parseJson(HXFileUtil::getFileContent("config.json").value_or(""));
+  return table.table();
+}
+
+std::string textOf(const Value& value) { return value.isNil() ? "0" : value.toText(); }
+
+/// The first source that knows the channel: version files, build.
+std::string channelOfBuild() {
+  std::string channel = InstallVersionInfo::getChannelId();
+  return channel == "0" ? textOf(ProjectCfg::getValue("ChannelId")) : channel;
+}
+
+std::string serverData(std::string_view name) {
+  if (name == "version") return InstallVersionInfo::getUpdateXmlUpdateVersion();
+  if (name == "channel") return channelOfBuild();
+  if (name == "language") return "zh-cn";
+  if (name == "area") return "CN";
+  check(name == "serverType", "Config:getServerData: no value is called '" + std::string(name) + "'");
+  const Value& changed = Config::getTestInfo("chgServerType");
+  return textOf(changed.isNil() ? ProjectCfg::getValue("ServerType") : changed);
+}
+
+Ref<Table> addresses(std::string_view key) {
+  const Value& list = Settings::get(key);
+  check(list.isTable() && list.table().length() > 0,
+        "the setting '" + std::string(key) + "' lists no server");
+  return &list.table();
+}
+
+}  // namespace
+
+const Value& Config::get(std::string_view key) {
+  static const Value on(true), off(false);
+  if (key == "m_bDebug") return getIsDebugMode() ? on : off;
+  if (contains(secrets, key)) Settings::secret(key);
+  if (contains(secrets, key) || contains(settings, key)) return Settings::get(key);
+  const Value& value = staticTable()[key];
+  check(!value.isNil(), "Config:get: no value is called '" + std::string(key) + "'");
+  return value;
+}
+
+bool Config::getIsDebugMode() {
+  static const bool debug = ProjectCfg::isOn("Debug");
+  return debug;
+}
+
+const Value& Config::getTestInfo(std::string_view key) {
+  if (!developmentBuild) return nil;
+  static const Value overrides = tryParseJson(HXFileUtil::getFileContent("debug.conf").value_or("{}"));
+  return overrides.isTable() ? overrides[key] : nil;
+}
+
+std::string Config::getServerData(std::string_view name) {
+  static std::map<std::string, std::string, std::less<>> known;
+  auto found = known.find(name);
+  if (found == known.end()) found = known.emplace(name, serverData(name)).first;
+  return found->second;
+}
+
+bool Config::getPrintTextrueInfo() { return get("m_bPrintTextureInfo").boolean(); }
+bool Config::getTestSceneMode() { return get("m_bUseTestScene").boolean(); }
+
+Ref<Table> Config::getIpdServList() { return addresses("m_tIpdServList"); }
+
+Ref<Table> Config::getUpdateServList() {
+  const Value& changed = getTestInfo("UPDATE");
+  return changed.isTable() ? Ref<Table>(&changed.table()) : addresses("m_tUpdateServList");
+}
+
+Ref<Table> Config::getAcctServList() { return addresses("m_tAcctServList"); }
+
+Ref<Table> Config::getChannelInfo() { return get("m_tChannelInfo")[getServerData("channel")].tableOrNull(); }

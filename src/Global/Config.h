@@ -35,4 +35,6 @@ Ref<Table> getChannelInfo();
 namespace ProjectCfg {
 /// Nil when the key is absent.
 const Value& getValue(std::string_view key);
+/// Whether a switch of the build says "1".
+bool isOn(std::string_view key);
 }  // namespace ProjectCfg

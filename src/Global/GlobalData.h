@@ -72,7 +72,7 @@ struct GlobalDataFields {
 
   // guidance, tutorial and NPC talk
   bool m_bTaskGuide = false;
-  Ref<Table> m_tTaskGuideInfo;  // null: none; fixed set of names
+  Ref<Table> m_tTaskGuideInfo;  // null: none; see newTaskGuideInfo
   TeachState m_tTeach;
   bool m_bNPCTalkChg = false, m_bOpenTalkDetailWnd = false, m_bExistNearMagnify = false;
   std::optional<NPCTalkInfo> m_tNPCTalkInfo;
@@ -120,3 +120,6 @@ struct GlobalDataTable : GlobalDataFields {
 };
 
 extern GlobalDataTable GlobalData;
+
+/// An empty task guide with its fixed set of names. The running guide is replaced whole, never merged.
+Ref<Table> newTaskGuideInfo();

@@ -354,6 +354,7 @@ void Table::setSlot(int slot, Value value) {
 }
 
 void Table::addToMap(Value key, Value value) {
+  if (key.isText()) onAdd(key.text());
   if (map_.size() == map_.capacity() && static_cast<size_t>(mapCount_) < map_.size()) {
     std::erase_if(map_, [](const Entry& e) { return e.value.isNil(); });
     index_.clear();

@@ -210,6 +210,8 @@ class Table : public Shared {
  protected:
   /// Asked when a text key is absent. Tables with a fixed set of names raise when the name is not among them.
   virtual void onAbsent(std::string_view) const {}
+  /// Asked before a text key is added.
+  virtual void onAdd(std::string_view) const {}
   /// Null when absent; asks nobody.
   const Value* find(const Value& key) const;
 
@@ -256,8 +258,8 @@ void Table::sortRange(Value* first, Value* last, Less less) {
   std::stable_sort(first, last, less);
 }
 
-/// A table with a fixed set of names: asking for any other name is a script error, so a misspelt one never reads as
-/// absent.
+/// A table with a fixed set of names: reading or writing any other name is a script error, so a misspelt one never
+/// reads as absent.
 class StrictTable : public Table {
  public:
   /// The names must outlive the table.
@@ -265,6 +267,7 @@ class StrictTable : public Table {
 
  protected:
   void onAbsent(std::string_view name) const override;
+  void onAdd(std::string_view name) const override { onAbsent(name); }
 
  private:
   const std::vector<std::string_view>& names_;

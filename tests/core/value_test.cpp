@@ -60,3 +60,12 @@ TEST(Table, ManyChangesKeepItWhole) {
   }
   EXPECT_EQ(met, t.count());
 }
+
+TEST(StrictTable, KnowsOnlyItsNames) {
+  const std::vector<std::string_view> names{"nLevel"};
+  StrictTable table(names);
+  table.set("nLevel", 3);
+  EXPECT_EQ(table["nLevel"], Value(3));
+  EXPECT_THROW(table["nLevle"], ScriptError);
+  EXPECT_THROW(table.set("nLevle", 3), ScriptError);
+}
