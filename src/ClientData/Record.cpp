@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ClientData/Schema.h"
+#include "Global/DebugUnit.h"
 #include "core/error.h"
 #include "platform/clock.h"
 
@@ -162,8 +163,8 @@ void Record::fill(const Table& data, const Change& change) {
 
 /// The value as it is stored under the member; an empty table is none.
 Value Record::build(const RecordMember& member, const Value& value, const Change& change) {
+  if (member.kind != Kind::Plain || GlobalFunc::chkNeedAssert()) checkType(member, value);
   if (member.kind == Kind::Plain) return value;
-  checkType(member, value);
   const Table* data = value.tableOrNull();
   if (!data || (data->empty() && !from(value))) return nil;
   if (member.kind == Kind::Child) return buildRecord(member, *data, change);
@@ -196,8 +197,9 @@ void Record::addElements(const RecordMember& member, Table& list, const Table& e
       fail(member.key + "[" + inputKey.toText() + "]: " + argument("DataIn", element, "need table"));
     const Value place = byIndex ? Value(next++) : element[member.keyField];
     if (place.isNil()) fail(member.key + ": <<tItemOne[" + member.keyField.toText() + "] is nil>>");
+    Value built = buildElement(member, element, inside);
     detach(list.get(place));
-    list.set(place, buildElement(member, element, inside));
+    list.set(place, std::move(built));
     if (places) places->set(inputKey, place);
   }
 }
@@ -270,8 +272,9 @@ void Record::replaceData(std::string_view memberKey, const Value& key, const Ref
     fail(class_.name + ":replaceData " + argument("sKeyValue", key, "need number"));
   const Change change{now(), &root()};
   if (Table* list = stored(one).tableOrNull()) {
+    Value built = element ? buildElement(one, element, change) : nil;
     detach(list->get(key));
-    list->set(key, element ? buildElement(one, element, change) : nil);
+    list->set(key, std::move(built));
   }
   changed(one, change.now);
 }
