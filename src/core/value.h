@@ -4,6 +4,7 @@
 
 #include <concepts>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -139,6 +140,8 @@ class Table : public Shared {
   };
 
   Table() = default;
+  /// A list of these values; none of them may be nil.
+  explicit Table(std::vector<Value> items) : list_(std::move(items)), listCount_(static_cast<int>(list_.size())) {}
   ~Table() override;
 
   /// Nil when absent.
@@ -172,6 +175,8 @@ class Table : public Shared {
   int length() const;
   /// Puts the value behind them.
   void append(Value value) { set(Value(length() + 1), std::move(value)); }
+  /// The entries 1 to length() as they stand; any change of the table ends the view.
+  std::span<const Value> items() const { return {list_.data(), static_cast<size_t>(length())}; }
   /// Opens or closes the gap at index, moving the entries behind it.
   void insertAt(int index, Value value);
   Value removeAt(int index);
@@ -214,6 +219,14 @@ class Table : public Shared {
   virtual void onAdd(std::string_view) const {}
   /// Null when absent; asks nobody.
   const Value* find(const Value& key) const;
+
+  /// For tables of which many are made alike: starts as a copy of the model, which holds every name already. Names
+  /// whose value the model has removed keep their place.
+  explicit Table(const Table& model)
+      : list_(model.list_), map_(model.map_), index_(model.index_), listCount_(model.listCount_),
+        mapCount_(model.mapCount_) {}
+  /// Sets the name that came as number place, counted from 0.
+  void setAtPlace(int place, Value value) { setSlot(place, std::move(value)); }
 
  private:
   template <class K>
