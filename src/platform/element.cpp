@@ -35,7 +35,8 @@ void HXUIElement::setZOrder(int z) {
 void HXUIElement::addChild(const Ref<HXUIElement>& child, int z) {
   check(bool(child), "addChild: no element");
   if (child->parent_) fail("addChild: '" + child->name_ + "' already has a parent");
-  for (HXUIElement* up = this; up; up = up->parent_) check(up != child.get(), "addChild: an element can't hold itself");
+  for (HXUIElement* up = this; up; up = up->parent_)
+    check(up != child.get(), "addChild: an element can't hold itself");
   child->z_ = z;
   child->parent_ = this;
   insertSorted(child);
@@ -78,6 +79,9 @@ HXUIElement* HXUIElement::getChildByTag(int tag) const {
 void HXUIElement::enter() {
   if (running_) return;
   running_ = true;
+  // The time of what was started before counts from here.
+  schedule_.born = Scheduler::frame();
+  for (auto& action : actions_) action->begin(Scheduler::frame());
   if (!scheduleCall_.method.empty()) Director::scheduled().add(this);
   if (!actions_.empty()) Director::acting().add(this);
   if (animated_) Director::animated().add(this);

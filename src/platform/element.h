@@ -51,7 +51,8 @@ class HXUIElement : public Object {
   /// The child joins at once. A child that has a parent is an error; nothing moves.
   void addChild(const Ref<HXUIElement>& child, int z = 0);
   void addChild(const Ref<HXUIElement>& child, int z, int tag);
-  /// At once: onExit, then schedules, actions and callbacks of the subtree end. It lives until the frame is over.
+  /// At once: onExit, then schedules, actions and callbacks of the subtree end. It lives until the frame is
+  /// over.
   void removeFromParentAndCleanup(bool cleanup = true);
   void removeAllChildrenWithCleanup(bool cleanup = true);
   /// First descendant of that name, any depth, hidden ones too; null when there is none.
@@ -108,7 +109,8 @@ class HXUIElement : public Object {
   // ---- the bound object and calls by name
   void setScpObjectIndex(const Ref<Bindable>& object);
   Bindable* getScpObjectIndex() const { return bound_.get(); }
-  /// The object that handlers, schedules and action ends of this element reach: its own or the nearest ancestor's.
+  /// The object that handlers, schedules and action ends of this element reach: its own or the nearest
+  /// ancestor's.
   Bindable* receiver() const;
   /// Calls the method on its owner if it has one, else on the receiver; nobody there, no call.
   /// "Module:function" calls a named function. Errors are reported, not raised.
@@ -130,11 +132,19 @@ class HXUIElement : public Object {
   void resumeAllChildSchedulerAndActions() { setPausedAll(false); }
   bool isPaused() const { return paused_; }
 
-  // ---- handlers named by layouts: called with this element
-  enum class Touch { Tap, Begin, Outside };
+  // ---- touches: handlers are called with this element
+  enum class Touch { Tap, Begin };
   void setTouchHandler(Touch kind, std::string_view method, Object* owner = nullptr);
   bool hasTouchHandler(Touch kind) const { return !handlers_[static_cast<int>(kind)].method.empty(); }
   void callTouchHandler(Touch kind);
+  /// A touch on this element belongs to it; others reach what lies below.
+  virtual bool takesTouches() const { return hasTouchHandler(Touch::Tap) || hasTouchHandler(Touch::Begin); }
+  /// A finger holds it down, or no longer does.
+  virtual void setPressed(bool) {}
+  virtual void tap() { callTouchHandler(Touch::Tap); }
+
+  /// All of it that its layout describes is there now.
+  virtual void built() {}
 
   // ---- for the director
   void enterScene() { enter(); }
@@ -165,22 +175,23 @@ class HXUIElement : public Object {
   Size size_;
   double scaleX_ = 1, scaleY_ = 1, rotation_ = 0, opacity_ = 255;
   Color color_;
-  bool visible_ = true, touchable_ = true, running_ = false, paused_ = false, animated_ = false, showAll_ = false;
+  bool visible_ = true, touchable_ = true, running_ = false, paused_ = false, animated_ = false,
+       showAll_ = false;
   Ref<Bindable> bound_;
   NamedCall scheduleCall_;
   Interval schedule_;
   std::vector<Ref<HXUIAction>> actions_;
-  NamedCall handlers_[3];
+  NamedCall handlers_[2];
 
  protected:
   Point anchor_;
 };
 
 /// Declares a widget class with its create() and its checked cast scpTo().
-#define UI_WIDGET(Self, Base)                                                            \
-  SCP_CLASS(Self, Base)                                                                  \
- public:                                                                                 \
-  static Ref<Self> create() { return make<Self>(); }                                     \
-  static Self* scpTo(HXUIElement* element) { return dynamic_cast<Self*>(element); }      \
-                                                                                         \
+#define UI_WIDGET(Self, Base)                                                       \
+  SCP_CLASS(Self, Base)                                                             \
+ public:                                                                            \
+  static Ref<Self> create() { return make<Self>(); }                                \
+  static Self* scpTo(HXUIElement* element) { return dynamic_cast<Self*>(element); } \
+                                                                                    \
  private:

@@ -1,0 +1,96 @@
+#include "platform/text.h"
+
+#include <algorithm>
+
+namespace {
+TextMeasurer measurer = nullptr;
+
+Size estimate(std::string_view line, double fontSize) {
+  double width = 0;
+  while (!line.empty()) {
+    size_t bytes = characterSize(line);
+    width += bytes == 1 ? fontSize * 0.5 : fontSize;
+    line.remove_prefix(bytes);
+  }
+  return {width, fontSize * 1.2};
+}
+
+Size measureLine(std::string_view line, double fontSize) {
+  return measurer ? measurer(line, fontSize) : estimate(line, fontSize);
+}
+
+/// What may not be parted: a word of single-byte characters, one space, or one other character.
+std::string_view unit(std::string_view text) {
+  if (text[0] == ' ' || characterSize(text) > 1) return text.substr(0, characterSize(text));
+  size_t end = 1;
+  while (end < text.size() && text[end] != ' ' && text[end] != '\n' && characterSize(text.substr(end)) == 1)
+    ++end;
+  return text.substr(0, end);
+}
+
+/// The longest beginning that fits, but at least one character.
+std::string_view fitting(std::string_view text, double fontSize, double width) {
+  size_t end = characterSize(text);
+  double used = measureLine(text.substr(0, end), fontSize).w;
+  while (end < text.size()) {
+    size_t next = characterSize(text.substr(end));
+    used += measureLine(text.substr(end, next), fontSize).w;
+    if (used > width) break;
+    end += next;
+  }
+  return text.substr(0, end);
+}
+}  // namespace
+
+size_t characterSize(std::string_view text) {
+  auto lead = static_cast<unsigned char>(text[0]);
+  size_t size = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+  if (size > text.size()) return 1;
+  for (size_t i = 1; i < size; ++i)
+    if ((static_cast<unsigned char>(text[i]) & 0xC0) != 0x80) return 1;
+  return size;
+}
+
+void setTextMeasurer(TextMeasurer m) { measurer = m; }
+
+Size measureText(std::string_view text, double fontSize, double maxWidth) {
+  Size size;
+  for (std::string_view line : breakLines(text, fontSize, maxWidth, maxWidth)) {
+    Size one = measureLine(line, fontSize);
+    size = {std::max(size.w, one.w), size.h + one.h};
+  }
+  return size;
+}
+
+std::vector<std::string_view> breakLines(std::string_view text, double fontSize, double maxWidth,
+                                         double firstWidth) {
+  std::vector<std::string_view> lines;
+  size_t start = 0, at = 0;
+  double used = 0, room = firstWidth;
+  auto endLine = [&](size_t end, size_t next) {
+    lines.push_back(text.substr(start, end - start));
+    start = at = next;
+    used = 0;
+    room = maxWidth;
+  };
+  while (at < text.size()) {
+    if (text[at] == '\n') {
+      endLine(at, at + 1);
+      continue;
+    }
+    std::string_view next = maxWidth > 0 ? unit(text.substr(at)) : text.substr(at, text.find('\n', at) - at);
+    double width = maxWidth > 0 ? measureLine(next, fontSize).w : 0;
+    if (used + width > room && next != " ") {  // a space may hang over the edge
+      if (at > start || room < maxWidth) {
+        endLine(at, at);
+        continue;
+      }
+      next = fitting(next, fontSize, room);
+      width = room;
+    }
+    used += width;
+    at += next.size();
+  }
+  lines.push_back(text.substr(start));
+  return lines;
+}
