@@ -35,7 +35,8 @@ HXUIElement& getMapNode();
 HXUIElement& getTeachControlParentNode();
 void addInWndParentNode(const Ref<HXUIElement>& element, bool showAll = true, int order = 0);
 void clearAllWnd();
-bool isTownRunning();
+/// Whether the running frame was built from that layout.
+bool isSceneRunning(std::string_view layout);
 
 /// A window that covers the scene opens or closes. Windows state their cover in their style and never call
 /// this.

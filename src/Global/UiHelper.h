@@ -7,6 +7,8 @@
 
 #include "platform/element.h"
 
+class HXUIScrollContainer;
+
 /// Remembers the children that its owner looked up by name. "btnBuy" below the root "WndShop" finds
 /// "btnBuy_WndShop", else "btnBuy".
 class ChildCache {
@@ -33,11 +35,28 @@ class ChildCache {
   std::vector<Entry> entries_;
 };
 
-struct MaskOptions {
-  double opacity = 150;
-  std::optional<Rect> touchRect;  // touches in it reach what lies below
-  std::optional<Rect> highRect;   // only uncovered
-  Callback onTouch;               // called for each touch that the mask catches
+/// A veil over the whole screen that keeps touches from what lies below.
+class MaskLayer : public HXUIElement {
+  SCP_CLASS(MaskLayer, HXUIElement)
+
+ public:
+  struct Holes {
+    std::optional<Rect> touch;  // uncovered, and touches in it reach what lies below
+    std::optional<Rect> shown;  // only uncovered
+  };
+  explicit MaskLayer(double opacity = 150, const Holes& holes = {}, Callback onTouch = {});
+  /// The black picture.
+  HXUIElement& veil() const { return *veil_; }
+
+  bool takesTouches() const { return true; }
+  bool containsWorldPoint(Point world) const override;
+
+ private:
+  void onTouchBegan() { onTouch_(); }
+
+  Holes holes_;
+  Callback onTouch_;
+  Ref<HXUIElement> veil_;
 };
 
 struct ActionStep {
@@ -46,13 +65,15 @@ struct ActionStep {
 };
 
 namespace Util {
-/// Darkens the screen and catches the touches.
-Ref<HXUIElement> createMaskLayer(const MaskOptions& options = {});
+/// The callback is called for each touch that the mask catches.
+Ref<MaskLayer> createMaskLayer(double opacity = 150, const MaskLayer::Holes& holes = {}, Callback onTouch = {});
 /// Runs each step its own delay after the call, at the earliest in the next frame. Ends all other actions of
 /// the element; steps that wait end with it.
 void CreateActionFunc(HXUIElement* element, const std::vector<ActionStep>& steps);
 /// {x, y} as fractions of the screen, as tutorial steps want it; nil without an element.
 Value getElementPos(const HXUIElement* element);
+/// The part of a scrolling container's content that shows, in the content's space.
+Rect getmoveContainerShowRect(const HXUIScrollContainer& container);
 /// Place of the element in the space of the other.
 Point translateNodeSpaceToOtherNodeSpace(const HXUIElement& element, const HXUIElement& other);
 }  // namespace Util

@@ -5,8 +5,8 @@
 #include "Global/Poll.h"
 #include "Global/SceneSwitch.h"
 #include "Global/UiHelper.h"
-#include "Protocol/MessageId.h"
 #include "core/error.h"
+#include "platform/messageid.h"
 
 /// A new view with its element, which nobody holds until it is added somewhere.
 template <class V>
@@ -199,6 +199,8 @@ class Window : public View {
   }
 
  private:
+  void playEntrance();
+
   WindowStyle m_style;
   Weak<HXUIElement> m_frame;  // scene in which it was opened
 };

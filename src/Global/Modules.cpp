@@ -1,0 +1,22 @@
+#include "Global/Modules.h"
+
+#include <set>
+#include <string>
+
+#include "Global/DebugUnit.h"
+#include "core/error.h"
+#include "core/registry.h"
+
+Value Modules::callValues(std::string_view name, Args args) {
+  Callback function = NamedFunctions::find(name);
+  check(bool(function), std::string(name) + " missing");
+  return function.invoke(args);
+}
+
+void Modules::tellValues(std::string_view name, Args args) {
+  static std::set<std::string, std::less<>> reported;
+  if (Callback function = NamedFunctions::find(name))
+    guarded([&] { function.invoke(args); });
+  else if (reported.emplace(name).second)
+    klog("nobody answers to", name);
+}

@@ -1,0 +1,30 @@
+// The two ways that lead out of every scene, to the town and to the login, and what happens around them.
+#pragma once
+
+#include <optional>
+
+#include "core/callback.h"
+
+namespace GlobalFunc {
+/// Without an id: the town in which the player was last. Its scene comes from the cache, or from the server
+/// the first time since the login.
+void returnSceneTown(std::optional<int> sceneId = {}, bool fromBattle = false, bool firstIntoGame = false);
+/// For callers that only name a function.
+void returnCurSceneTown();
+/// Shuts the game down for a login: timers, connection, and half a second later the global state. Nothing
+/// while the splash, update or login scene shows.
+void beforReturnSceneLogin();
+void returnSceneLogin();
+
+/// Registers the reply handlers of every processor. Each offers its own by name:
+///   ON_LOAD(NamedFunctions::add("ProtocolProcessorTASK:regAll",
+///   callback<&ProtocolProcessorTASK::regAll>());)
+void regCommonAll();
+
+enum class IntroVideo { BeforeLogin = 1, BeforeFirstTown = 2 };
+/// Plays the video, then calls `done`; at once where there is no player for it.
+void seeCGAnimation(IntroVideo when, Callback done);
+
+/// Boss battles stand still while the connection is lost.
+void setPauseAfterConnect(bool connected);
+}  // namespace GlobalFunc

@@ -1,0 +1,114 @@
+// Windows that show records in a table. Only the rows on screen get their cells, a few a tick, so that a long
+// list opens and scrolls without a stall; the list is built anew when its records have changed.
+#pragma once
+
+#include "UI/Window.h"
+
+class HXUITableContainer;
+
+/// Makes one cell of a list: newCell<CellGoods>.
+using NewCell = Built<Cell> (*)();
+template <class C>
+Built<Cell> newCell() {
+  auto [element, cell] = C::createElement();
+  return {element, cell};
+}
+
+struct ListStyle {
+  /// The table in the window's layout.
+  std::string_view table;
+  NewCell cell;
+  /// Cells built in one tick.
+  int perTick = 1;
+  /// Rows looked after, from the first cell of the top visible row on: about one screen.
+  int onScreen = 5;
+};
+
+/// The rows of one table. A row is known by its tag, its place from 0, and by the key that its data has in
+/// the data list.
+class LazyList {
+ public:
+  LazyList(View& window, const ListStyle& style) : m_window(window), m_style(style) {}
+
+  /// Shows the entries of a data list (null: none) as empty rows.
+  void reCreateCellAll(const Ref<Table>& data);
+  /// Builds the next cells on screen.
+  void scheduleStep();
+
+  int getCount() const { return static_cast<int>(m_rows.size()); }
+  /// Nil for a tag without a row.
+  Value getKeyByTag(int tag) const;
+  Value getCellDataByTag(int tag) const;
+  /// The first row that shows this key.
+  std::optional<int> getTagByKey(const Value& key) const;
+  /// Null while the row's cell is not built.
+  template <class C = Cell>
+  C* getCell(int tag) const {
+    return dynamic_cast<C*>(findCell(tag));
+  }
+  /// Calls work(cell) for every built cell.
+  template <class C, class F>
+  void forEachCell(F work) const {
+    for (int tag = 0; tag < getCount(); ++tag)
+      if (C* cell = getCell<C>(tag)) work(*cell);
+  }
+
+  /// Builds the row's cell, or builds it anew.
+  void initCell(int tag);
+  void removeCellByTag(int tag);
+  /// Hands built cells their current data and draws them.
+  void refreshCellByTag(int tag);
+  void refreshCellAll();
+  void moveToSelTag(int tag);
+
+ private:
+  struct Row {
+    Value key;
+    bool built = false;
+  };
+  HXUITableContainer& table() const;
+  HXUIElement* placeholder(int tag) const;
+  Cell* findCell(int tag) const;
+
+  View& m_window;
+  ListStyle m_style;
+  Ref<Table> m_data;
+  std::vector<Row> m_rows;  // by tag
+};
+
+/// A window with one such list. It asks for the list when it opens; a reply handler stores the records and
+/// calls openSch; the next tick then shows them.
+class ListWindow : public Window {
+  SCP_CLASS(ListWindow, Window)
+
+ public:
+  /// `record` names the record whose changes it follows.
+  ListWindow(const WindowStyle& style, std::string_view record, const ListStyle& list,
+             double tick = 2.0 / 30);
+
+ protected:
+  /// Sends the request for the list.
+  virtual void requestList() = 0;
+  /// The entries to show, in their order; null when there are none.
+  virtual Ref<Table> getDataInfoList() = 0;
+  /// Draws what stands outside the list, and the selection. Called after each rebuild.
+  virtual void updateUIWnd() {}
+  /// One tick. A window that follows further records does so here.
+  virtual void scheduleTimeAll();
+
+  /// New data has been stored.
+  void openSch() { m_bOpenSch = true; }
+
+  void onOpen() override;
+  void onEntered() override;
+
+  LazyList m_list;
+
+ private:
+  void scheduleInitData();
+
+  std::string_view m_record;
+  double m_tick;
+  bool m_bOpenSch = false;
+  double m_nLastIn = 0;
+};
