@@ -1,0 +1,121 @@
+#include "Global/SaveFile.h"
+
+#include <gtest/gtest.h>
+
+#include "Global/Folders.h"
+#include "Global/Tables.h"
+#include "core/callback.h"
+#include "core/error.h"
+#include "platform/files.h"
+
+TEST(TableText, WritesNumbersWith14Digits) {
+  struct {
+    double number;
+    const char* text;
+  } cases[] = {{0.1 + 0.2, "0.3"},
+               {1.0 / 3, "0.33333333333333"},
+               {99999999999999, "99999999999999"},
+               {1e14, "1e+14"},
+               {9007199254740992, "9.007199254741e+15"},
+               {0.00001, "1e-05"},
+               {-7, "-7"}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(Util::serialize(c.number), c.text);
+    EXPECT_NEAR(Util::unserialize(c.text).number(), c.number, std::abs(c.number) * 1e-13);
+  }
+}
+
+TEST(TableText, ComesBackEqual) {
+  std::string odd("\"\\\r\n\0\t中\x01", 10);
+  auto value =
+      table({{1, 10}, {2, 20}, {"s", odd}, {odd, true}, {"no", false}, {"in", table({{2.5, table()}})}});
+  EXPECT_TRUE(Util::chkIsTheSame(Util::unserialize(Util::serialize(value)), value));
+  EXPECT_EQ(Util::serialize(list({10, "x"})), "{[1]=10,[2]=\"x\",}");
+  EXPECT_EQ(Util::serialize(table()), "{}");
+  EXPECT_EQ(Util::serialize(nil), "");
+}
+
+TEST(TableText, LeavesOutWhatIsNoDataOrStandsTwice) {
+  auto inner = table({{"n", 1}});
+  auto value = table({{"a", inner}, {"b", inner}, {"f", callback([] {})}, {"bytes", Value::bytes("x")}});
+  EXPECT_EQ(Util::serialize(value), "{[\"a\"]={[\"n\"]=1,},}");
+  value->set("a", value);
+  EXPECT_EQ(Util::serialize(value), "{[\"a\"]={[\"b\"]={[\"n\"]=1,},},}");
+  EXPECT_THROW(Util::serialize(callback([] {})), ScriptError);
+}
+
+TEST(TableText, ReadsTextsOfOthers) {
+  Value look = Util::unserialize(
+      R"({["m_tGunDressed"]={["m_sGun_index"]="1",["m_sDressPart"]="gun",["m_sDressAni"]="ani_ui_gun001"}})");
+  EXPECT_EQ(look["m_tGunDressed"]["m_sDressPart"].text(), "gun");
+  Value odd = Util::unserialize(
+      " { [ 1 ] = -1.5E+2 , [1] = 3, [ \"a\\65\\n\\'\" ] = nil , [true]=\"\\065\\\n\" } \n");
+  EXPECT_EQ(odd[1].integer(), 3);
+  EXPECT_EQ(odd[true].text(), "A\n");
+  EXPECT_EQ(odd.table().count(), 2);
+}
+
+TEST(TableText, RefusesEverythingElse) {
+  const std::string cases[] = {"",
+                               "word",
+                               "{1,2}",
+                               "{a=1}",
+                               "{[1]=2",
+                               "{[1]=2}x",
+                               "{[nil]=1}",
+                               "{[1]=os}",
+                               "\"open",
+                               "\"a\nb\"",
+                               "\"\\999\"",
+                               "\"\\x41\"",
+                               "{[1]=2 3}",
+                               "{,}",
+                               "-",
+                               "1.",
+                               "0x10",
+                               "1e999",
+                               "inf",
+                               "{[1]=f()}",
+                               "\"\\",
+                               "--[[x]]1",
+                               "{[1]=1;}",
+                               std::string(1, '\0'),
+                               std::string(1'000'000, '{'),
+                               "{[" + std::string(100'000, '{')};
+  for (const auto& text : cases) EXPECT_TRUE(Util::unserialize(text).isNil()) << text.substr(0, 20);
+}
+
+TEST(SaveFile, EveryWayOfStoringReadsWhatItWrote) {
+  auto value = table({{"name", "中"}, {"list", list({1, 2})}});
+  for (const char* crypt : {"noCrypt", "simpleCrypt", "doubleCrypt", "jsonDoubleCrypt", "doLocalCrypt"}) {
+    Util::writeTableToFile("T", value, "f", "a/b", crypt);
+    EXPECT_TRUE(Util::chkIsTheSame(Util::readFileToTable("T", "f", "a/b", crypt), value)) << crypt;
+    bool isPlain = HXFileUtil::getFileContent("a/b/f")->find("name") != std::string::npos;
+    EXPECT_EQ(isPlain, std::string_view(crypt) == "noCrypt");
+    HXFileUtil::writeBytesToFile("a/b/f", "damaged");
+    EXPECT_TRUE(Util::readFileToTable("T", "f", "a/b", crypt).isNil()) << crypt;
+  }
+  Value map = Value::bytes(HXFileUtil::enCryptAndDeflateString("{\"id\":5}"));
+  for (const char* crypt : {"mapCrypt", "doLocalMapCrypt"}) {
+    Util::writeTableToFile("T", map, "m", "", crypt);
+    EXPECT_EQ(Util::readFileToTable("T", "m", "", crypt)["id"].integer(), 5) << crypt;
+  }
+  EXPECT_TRUE(Util::readFileToTable("T", "missing", "", "noCrypt").isNil());
+}
+
+TEST(SaveFile, FoldersAndNamesStayBelowTheWritableDirectory) {
+  EXPECT_THROW(Util::writeStringToFile("x", "f", "../out"), ScriptError);
+  EXPECT_TRUE(Util::createFolder("a/b"));
+  EXPECT_TRUE(Util::createFolder("a/b"));
+  Util::writeStringToFile("x", "f", "a/b");
+  EXPECT_FALSE(Util::createFolder("a/b/f/c"));
+  Util::removeDirectory("a");
+  EXPECT_FALSE(HXFileUtil::isDirectoryExist(KEngine::getWritablePath() + "a"));
+  Util::removeDirectory("");
+  EXPECT_TRUE(HXFileUtil::isDirectoryExist(KEngine::getWritablePath()));
+}
+
+TEST(SaveFile, LinesEachFollowALineFeed) {
+  Util::writeStringToFileEx({"b", "a"});
+  EXPECT_EQ(HXFileUtil::getFileContent("error.txt"), "\nb\na");
+}
