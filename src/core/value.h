@@ -149,7 +149,7 @@ class Table : public Shared {
   const Value& get(const K& key) const {
     if constexpr (isName<K>)
       return getText(key);
-    else if constexpr (std::is_arithmetic_v<K>)
+    else if constexpr (std::is_arithmetic_v<K> && !std::same_as<K, bool>)
       return getIndex(static_cast<double>(key));
     else
       return getValue(key);
