@@ -1,0 +1,216 @@
+#include "platform/view/canvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+void Canvas::setTransform(const Transform& toPixels) {
+  toPixels_ = toPixels;
+  toShape_ = toPixels.inverse();
+  scale_ = std::sqrt(std::abs(toPixels.a * toPixels.d - toPixels.b * toPixels.c));
+}
+
+Rect Canvas::pixelsOf(Rect box) const {
+  double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
+  for (Point corner : {Point{box.x, box.y},
+                       {box.x + box.w, box.y},
+                       {box.x, box.y + box.h},
+                       {box.x + box.w, box.y + box.h}}) {
+    Point at = toPixels_.apply(corner);
+    left = std::min(left, at.x);
+    right = std::max(right, at.x);
+    bottom = std::min(bottom, at.y);
+    top = std::max(top, at.y);
+  }
+  left = std::max(left, clip_.x);
+  bottom = std::max(bottom, clip_.y);
+  right = std::min(right, clip_.x + clip_.w);
+  top = std::min(top, clip_.y + clip_.h);
+  return {left, bottom, std::max(0.0, right - left), std::max(0.0, top - bottom)};
+}
+
+inline void Canvas::blend(uint32_t& pixel, int r, int g, int b, int alpha) {
+  if (alpha <= 0) return;
+  int rest = 255 - alpha;
+  auto mix = [&](int shift, int value) {
+    int old = pixel >> shift & 0xff;
+    return static_cast<uint32_t>((value * alpha + old * rest + 127) / 255) << shift;
+  };
+  pixel = mix(24, 255) | mix(16, r) | mix(8, g) | mix(0, b);
+}
+
+/// Calls the work with each pixel that the box may cover and the pixel's centre in the shapes' space.
+template <class Work>
+void Canvas::eachPixel(Rect bounds, Work work) {
+  if (scale_ == 0) return;
+  Rect area = pixelsOf(bounds);
+  if (area.w <= 0 || area.h <= 0) return;
+  int left = static_cast<int>(area.x),
+      right = std::min(picture_.width, static_cast<int>(std::ceil(area.x + area.w)));
+  int first = static_cast<int>(area.y),
+      end = std::min(picture_.height, static_cast<int>(std::ceil(area.y + area.h)));
+  for (int y = first; y < end; ++y) {
+    Point at = toShape_.apply({left + 0.5, y + 0.5});
+    uint32_t* pixel = &picture_.pixels[static_cast<size_t>(y) * picture_.width + left];
+    for (int x = left; x < right; ++x, ++pixel) {
+      work(*pixel, at);
+      at.x += toShape_.a;
+      at.y += toShape_.b;
+    }
+  }
+}
+
+/// Fills where the distance to the shape's edge is negative; half a pixel around the edge is smoothed.
+template <class Distance>
+void Canvas::shape(Rect bounds, const Paint& paint, Distance distance) {
+  double margin = scale_ > 0 ? 1 / scale_ : 0;
+  Rect grown{bounds.x - margin, bounds.y - margin, bounds.w + 2 * margin, bounds.h + 2 * margin};
+  double opacity = std::clamp(paint.opacity, 0.0, 1.0) * 255;
+  bool plain = paint.top == paint.bottom;
+  eachPixel(grown, [&](uint32_t& pixel, Point at) {
+    double inside = 0.5 - distance(at) * scale_;
+    if (inside <= 0) return;
+    int alpha = static_cast<int>(inside < 1 ? inside * opacity : opacity);
+    if (plain) return blend(pixel, paint.top.r, paint.top.g, paint.top.b, alpha);
+    double t = std::clamp((bounds.y + bounds.h - at.y) / bounds.h, 0.0, 1.0);
+    auto channel = [&](int top, int bottom) { return static_cast<int>(top + (bottom - top) * t); };
+    blend(pixel, channel(paint.top.r, paint.bottom.r), channel(paint.top.g, paint.bottom.g),
+          channel(paint.top.b, paint.bottom.b), alpha);
+  });
+}
+
+namespace {
+double length(double x, double y) { return std::sqrt(x * x + y * y); }
+
+/// How far a point lies outside a box with round corners.
+auto boxDistance(Rect box, double radius) {
+  double halfW = box.w / 2, halfH = box.h / 2;
+  radius = std::min({radius, halfW, halfH});
+  return [=, centre = Point{box.x + halfW, box.y + halfH}](Point p) {
+    double x = std::abs(p.x - centre.x) - halfW + radius, y = std::abs(p.y - centre.y) - halfH + radius;
+    return length(std::max(x, 0.0), std::max(y, 0.0)) + std::min(std::max(x, y), 0.0) - radius;
+  };
+}
+
+/// Exact for a circle and close enough for an ellipse.
+auto ellipseDistance(Point centre, double radiusX, double radiusY) {
+  return [=](Point p) {
+    double x = (p.x - centre.x) / radiusX, y = (p.y - centre.y) / radiusY;
+    double from = length(x, y), slope = length(x / radiusX, y / radiusY);
+    return slope > 0 ? from * (from - 1) / slope : -std::min(radiusX, radiusY);
+  };
+}
+
+Rect around(Point centre, double radiusX, double radiusY) {
+  return {centre.x - radiusX, centre.y - radiusY, 2 * radiusX, 2 * radiusY};
+}
+}  // namespace
+
+void Canvas::box(Rect box, double radius, const Paint& paint) { shape(box, paint, boxDistance(box, radius)); }
+
+void Canvas::boxOutline(Rect box, double radius, double width, const Paint& paint) {
+  shape(box, paint, [=, edge = boxDistance(box, radius)](Point p) {
+    double d = edge(p);
+    return std::max(d, -d - width);
+  });
+}
+
+void Canvas::ellipse(Point centre, double radiusX, double radiusY, const Paint& paint) {
+  if (radiusX <= 0 || radiusY <= 0) return;
+  shape(around(centre, radiusX, radiusY), paint, ellipseDistance(centre, radiusX, radiusY));
+}
+
+void Canvas::ring(Point centre, double radiusX, double radiusY, double width, const Paint& paint) {
+  if (radiusX <= 0 || radiusY <= 0) return;
+  shape(around(centre, radiusX, radiusY), paint,
+        [=, edge = ellipseDistance(centre, radiusX, radiusY)](Point p) {
+          double d = edge(p);
+          return std::max(d, -d - width);
+        });
+}
+
+void Canvas::line(Point from, Point to, double width, const Paint& paint) {
+  Point way = to - from;
+  double square = way.x * way.x + way.y * way.y, half = width / 2;
+  Rect bounds{std::min(from.x, to.x) - half, std::min(from.y, to.y) - half, std::abs(way.x) + width,
+              std::abs(way.y) + width};
+  shape(bounds, paint, [=](Point p) {
+    Point off = p - from;
+    double t = square > 0 ? std::clamp((off.x * way.x + off.y * way.y) / square, 0.0, 1.0) : 0;
+    return length(off.x - way.x * t, off.y - way.y * t) - half;
+  });
+}
+
+void Canvas::polygon(std::span<const Point> corners, const Paint& paint) {
+  Point low = corners[0], high = corners[0];
+  double area = 0;
+  for (size_t i = 0; i < corners.size(); ++i) {
+    Point a = corners[i], b = corners[(i + 1) % corners.size()];
+    low = {std::min(low.x, a.x), std::min(low.y, a.y)};
+    high = {std::max(high.x, a.x), std::max(high.y, a.y)};
+    area += a.x * b.y - b.x * a.y;
+  }
+  double side = area < 0 ? -1 : 1;
+  shape({low.x, low.y, high.x - low.x, high.y - low.y}, paint, [=](Point p) {
+    double farthest = -1e9;
+    for (size_t i = 0; i < corners.size(); ++i) {
+      Point a = corners[i], way = corners[(i + 1) % corners.size()] - a;
+      double along = length(way.x, way.y);
+      if (along > 0)
+        farthest = std::max(farthest, side * ((p.x - a.x) * way.y - (p.y - a.y) * way.x) / along);
+    }
+    return farthest;
+  });
+}
+
+void Canvas::glow(Point centre, double radiusX, double radiusY, const Paint& paint) {
+  if (radiusX <= 0 || radiusY <= 0) return;
+  eachPixel(around(centre, radiusX, radiusY), [&](uint32_t& pixel, Point at) {
+    double x = (at.x - centre.x) / radiusX, y = (at.y - centre.y) / radiusY;
+    double strength = 1 - x * x - y * y;
+    if (strength > 0)
+      blend(pixel, paint.top.r, paint.top.g, paint.top.b,
+            static_cast<int>(strength * strength * std::clamp(paint.opacity, 0.0, 1.0) * 255));
+  });
+}
+
+void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, Color tint, double opacity, bool gray) {
+  if (from.width <= 0 || from.height <= 0 || box.w <= 0 || box.h <= 0) return;
+  double stepX = part.w / box.w, stepY = part.h / box.h;
+  int strength = static_cast<int>(std::clamp(opacity, 0.0, 1.0) * 255);
+  auto texel = [&](int x, int y) {
+    x = std::clamp(x, 0, from.width - 1);
+    y = std::clamp(y, 0, from.height - 1);
+    return from.pixels[static_cast<size_t>(y) * from.width + x];
+  };
+  eachPixel(box, [&](uint32_t& pixel, Point at) {
+    if (at.x < box.x || at.y < box.y || at.x > box.x + box.w || at.y > box.y + box.h) return;
+    double x = part.x + (at.x - box.x) * stepX - 0.5, y = part.y + (box.y + box.h - at.y) * stepY - 0.5;
+    int left = static_cast<int>(std::floor(x)), top = static_cast<int>(std::floor(y));
+    auto right = static_cast<float>(x - left), down = static_cast<float>(y - top);
+    const uint32_t four[] = {texel(left, top), texel(left + 1, top), texel(left, top + 1),
+                             texel(left + 1, top + 1)};
+    const float shares[] = {(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down};
+    float alpha = 0, r = 0, g = 0, b = 0;
+    for (int i = 0; i < 4; ++i) {
+      float weight = shares[i] * static_cast<float>(four[i] >> 24);
+      alpha += weight;
+      r += weight * static_cast<float>(four[i] >> 16 & 0xff);
+      g += weight * static_cast<float>(four[i] >> 8 & 0xff);
+      b += weight * static_cast<float>(four[i] & 0xff);
+    }
+    if (alpha < 1) return;
+    int red = static_cast<int>(r / alpha), green = static_cast<int>(g / alpha),
+        blue = static_cast<int>(b / alpha);
+    if (gray) red = green = blue = (red * 77 + green * 151 + blue * 28) >> 8;
+    blend(pixel, red * tint.r / 255, green * tint.g / 255, blue * tint.b / 255,
+          static_cast<int>(alpha + 0.5f) * strength / 255);
+  });
+}
+
+void Canvas::keepWhere(const Canvas& stencil, const Canvas& before, bool inverted) {
+  for (size_t i = 0; i < picture_.pixels.size(); ++i) {
+    int alpha = static_cast<int>(stencil.picture_.pixels[i] >> 24);
+    uint32_t old = before.picture_.pixels[i];
+    blend(picture_.pixels[i], old >> 16 & 0xff, old >> 8 & 0xff, old & 0xff, inverted ? alpha : 255 - alpha);
+  }
+}

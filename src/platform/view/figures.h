@@ -1,0 +1,9 @@
+// Simple figures in place of armatures whose pictures are missing. They show the kind, the facing and the
+// animation.
+#pragma once
+
+#include "platform/view/canvas.h"
+
+class HXArmature;
+
+void drawFigure(Canvas& canvas, const HXArmature& armature);

@@ -1,0 +1,96 @@
+#include "platform/view/glyphs.h"
+
+#include <SDL_image.h>
+#include <SDL_ttf.h>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "platform/files.h"
+
+namespace {
+constexpr const char* fontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+
+struct FreeSurface {
+  void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+};
+using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+std::unique_ptr<Bitmap> toBitmap(Surface surface) {
+  if (!surface) return nullptr;
+  Surface plain(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_ARGB8888, 0));
+  if (!plain) return nullptr;
+  auto bitmap = std::make_unique<Bitmap>(Bitmap{plain->w, plain->h, {}});
+  for (int y = 0; y < plain->h; ++y) {
+    auto* row = reinterpret_cast<const uint32_t*>(static_cast<const char*>(plain->pixels) + y * plain->pitch);
+    bitmap->pixels.insert(bitmap->pixels.end(), row, row + plain->w);
+  }
+  return bitmap;
+}
+
+/// The opacity of "a.jpg,a.png" stands in the second file.
+std::unique_ptr<Bitmap> loadPicture(std::string_view path) {
+  size_t comma = path.find(',');
+  auto load = [](std::string_view name) {
+    std::string file = name.empty() ? std::string() : HXFileUtil::fullPath(name);
+    return file.empty() ? nullptr : toBitmap(Surface(IMG_Load(file.c_str())));
+  };
+  auto bitmap = load(path.substr(0, comma));
+  if (!bitmap || comma == std::string_view::npos) return bitmap;
+  auto mask = load(path.substr(comma + 1));
+  if (mask && mask->pixels.size() == bitmap->pixels.size())
+    for (size_t i = 0; i < mask->pixels.size(); ++i)
+      bitmap->pixels[i] = (bitmap->pixels[i] & 0xffffff) | (mask->pixels[i] & 0xff) << 24;
+  return bitmap;
+}
+
+TTF_Font* font(int pixels) {
+  static const bool ready = TTF_Init() == 0;
+  static std::map<int, TTF_Font*> sizes;
+  auto [at, isNew] = sizes.try_emplace(pixels);
+  if (isNew && ready) at->second = TTF_OpenFont(fontFile, pixels);
+  return at->second;
+}
+
+constexpr int smallestText = 4, largestText = 200;
+}  // namespace
+
+const Bitmap* pictureFile(std::string_view path) {
+  static std::map<std::string, std::unique_ptr<Bitmap>, std::less<>> loaded;
+  auto found = loaded.find(path);
+  if (found == loaded.end()) found = loaded.emplace(path, loadPicture(path)).first;
+  return found->second.get();
+}
+
+const Bitmap* textBitmap(std::string_view line, int pixels, int outline) {
+  static std::map<std::string, std::unique_ptr<Bitmap>> drawn;
+  constexpr size_t most = 2000;
+  pixels = std::clamp(pixels, smallestText, largestText);
+  std::string key = std::to_string(pixels) + "," + std::to_string(outline) + "," + std::string(line);
+  auto found = drawn.find(key);
+  if (found != drawn.end()) return found->second.get();
+  if (drawn.size() >= most) drawn.clear();
+  TTF_Font* with = font(pixels);
+  if (!with || line.empty()) return nullptr;
+  TTF_SetFontOutline(with, outline);
+  Surface surface(TTF_RenderUTF8_Blended(with, std::string(line).c_str(), {255, 255, 255, 255}));
+  TTF_SetFontOutline(with, 0);
+  return drawn.emplace(key, toBitmap(std::move(surface))).first->second.get();
+}
+
+Size measureWithFont(std::string_view line, double fontSize) {
+  int pixels = std::clamp(static_cast<int>(fontSize + 0.5), smallestText, largestText), width = 0;
+  if (TTF_Font* with = font(pixels)) TTF_SizeUTF8(with, std::string(line).c_str(), &width, nullptr);
+  return {width * fontSize / pixels, fontSize * 1.2};
+}
+
+bool isFontInstalled() { return font(24) != nullptr; }
+
+bool savePng(const Bitmap& bitmap, const char* path) {
+  auto* pixels = const_cast<uint32_t*>(bitmap.pixels.data());
+  Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(pixels, bitmap.width, bitmap.height, 32,
+                                                     bitmap.width * 4, SDL_PIXELFORMAT_ARGB8888));
+  return surface && IMG_SavePNG(surface.get(), path) == 0;
+}

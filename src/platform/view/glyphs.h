@@ -1,0 +1,17 @@
+// Pictures and texts as bitmaps, loaded once.
+#pragma once
+
+#include <string_view>
+
+#include "platform/view/canvas.h"
+
+/// Null when there is no such picture.
+const Bitmap* pictureFile(std::string_view path);
+
+/// One line in white, its letters so many pixels high, grown by an outline. Null when no font is installed.
+const Bitmap* textBitmap(std::string_view line, int pixels, int outline);
+/// Width and height of a line as it is drawn.
+Size measureWithFont(std::string_view line, double fontSize);
+bool isFontInstalled();
+
+bool savePng(const Bitmap& bitmap, const char* path);

@@ -1,0 +1,327 @@
+#include "platform/view/painter.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <unordered_map>
+
+#include "platform/armature.h"
+#include "platform/clock.h"
+#include "platform/containers.h"
+#include "platform/view/colors.h"
+#include "platform/view/figures.h"
+#include "platform/view/glyphs.h"
+
+namespace {
+Rect boxOf(const HXUIElement& element) {
+  Size size = element.getContentSize();
+  return {0, 0, size.w, size.h};
+}
+Rect inset(Rect box, double by) { return {box.x + by, box.y + by, box.w - 2 * by, box.h - 2 * by}; }
+double opacityOf(const HXUIElement& element) { return element.getOpacity() / 255; }
+
+bool contains(std::string_view text, std::initializer_list<std::string_view> words) {
+  return std::any_of(words.begin(), words.end(),
+                     [&](auto word) { return text.find(word) != std::string_view::npos; });
+}
+
+/// "image/common/icon_gold.png" as "icon_gold"
+std::string_view baseName(std::string_view path) {
+  path = path.substr(0, path.find(','));
+  path.remove_prefix(std::min(path.rfind('/') + 1, path.size()));
+  return path.substr(0, path.find('.'));
+}
+
+/// "btnChangeGun_WndArena" as "Change Gun"
+std::string buttonName(std::string_view name) {
+  name = name.substr(0, name.find('_'));
+  if (name.starts_with("btn")) name.remove_prefix(3);
+  std::string result;
+  for (char c : name) {
+    if (!result.empty() && std::isupper(static_cast<unsigned char>(c))) result += ' ';
+    result += c;
+  }
+  return result;
+}
+
+bool hasText(const HXUIElement& element) {
+  return std::any_of(element.getChildren().begin(), element.getChildren().end(), [](const auto& child) {
+    auto* label = dynamic_cast<const HXUILabel*>(child.get());
+    return child->getVisible() && ((label && !label->getText().empty()) || hasText(*child));
+  });
+}
+}  // namespace
+
+// ---- the tree
+
+/// How the element's class is drawn, or the nearest base that has a look.
+Painter::Look Painter::lookOf(const HXUIElement& element) {
+  static const std::unordered_map<const ClassInfo*, Look> looks{
+      {&HXUIImage::staticClass(), &Painter::image},
+      {&HXUI9Image::staticClass(), &Painter::stretchedImage},
+      {&HXUIButton::staticClass(), &Painter::button},
+      {&HXUICheckBox::staticClass(), &Painter::checkBox},
+      {&HXUIProgress::staticClass(), &Painter::progress},
+      {&HXUIColorLayer::staticClass(), &Painter::colorLayer},
+      {&HXUILabel::staticClass(), &Painter::label},
+      {&HXUILabelAtlasFont::staticClass(), &Painter::digits},
+      {&HXParticleSystemQuad::staticClass(), &Painter::particles},
+      {&HXArmature::staticClass(), &Painter::armature},
+  };
+  for (const ClassInfo* info = &element.classInfo(); info; info = info->base)
+    if (auto look = looks.find(info); look != looks.end()) return look->second;
+  return nullptr;
+}
+
+void Painter::draw(const HXUIElement& element, const Transform& parentToPixels) {
+  if (!element.getVisible()) return;
+  Transform toPixels = parentToPixels.after(element.toParent());
+  if (dynamic_cast<const HXUIClippingNode*>(&element)) return drawClipped(element, toPixels);
+  drawChildren(element, toPixels, true);
+  canvas_.setTransform(toPixels);
+  Look look = element.getOpacity() > 0 ? lookOf(element) : nullptr;
+  if (look) (this->*look)(element);
+  Rect clip = canvas_.clip();
+  if (dynamic_cast<const HXUIScrollContainer*>(&element)) canvas_.setClip(canvas_.pixelsOf(boxOf(element)));
+  drawChildren(element, toPixels, false);
+  canvas_.setClip(clip);
+}
+
+/// Children of negative order lie behind their parent's own picture.
+void Painter::drawChildren(const HXUIElement& element, const Transform& toPixels, bool behind) {
+  for (const auto& child : element.getChildren())
+    if ((child->getZOrder() < 0) == behind) draw(*child, toPixels);
+}
+
+void Painter::drawClipped(const HXUIElement& element, const Transform& toPixels) {
+  const auto& node = static_cast<const HXUIClippingNode&>(element);
+  Canvas before = canvas_, stencil(canvas_.picture().width, canvas_.picture().height);
+  drawChildren(element, toPixels, true);
+  drawChildren(element, toPixels, false);
+  if (node.getStencil()) Painter(stencil).draw(*node.getStencil(), toPixels);
+  canvas_.keepWhere(stencil, before, node.isInverted());
+}
+
+// ---- texts
+
+/// One line in a box: from its left edge (align 0) to its right (1).
+void Painter::line(std::string_view text, Rect box, double align, double fontSize, const Paint& paint,
+                   double outline) {
+  double scale = canvas_.scale();
+  if (scale <= 0 || text.empty()) return;
+  int pixels = static_cast<int>(std::lround(fontSize * scale));
+  auto place = [&](const Bitmap& letters) {
+    double w = letters.width / scale, h = letters.height / scale;
+    return Rect{box.x + (box.w - w) * align, box.y + (box.h - h) / 2, w, h};
+  };
+  auto show = [&](const Bitmap* letters, Color color) {
+    if (!letters) return;
+    Rect at = place(*letters);
+    const Transform& t = canvas_.transform();
+    if (t.b == 0 && t.c == 0) {  // upright: sharp when it starts at a whole pixel
+      Point corner = t.apply({at.x, at.y + at.h});
+      at.x += (std::round(corner.x) - corner.x) / t.a;
+      at.y += (std::round(corner.y) - corner.y) / t.d;
+    }
+    canvas_.bitmap(*letters, {0, 0, double(letters->width), double(letters->height)}, at, color,
+                   paint.opacity);
+  };
+  int grown = static_cast<int>(std::ceil(outline * scale));
+  if (grown > 0) show(textBitmap(text, pixels, grown), paint.bottom);
+  show(textBitmap(text, pixels, 0), paint.top);
+}
+
+/// A small name in the middle, as large as fits.
+void Painter::caption(std::string_view text, Rect box, double opacity) {
+  constexpr double largest = 13, smallest = 8;
+  double width = measureWithFont(text, largest).w;
+  double size = width > 0 ? std::min(largest, largest * (box.w - 8) / width) : 0;
+  if (size >= smallest && box.h >= size * 1.3) line(text, box, 0.5, size, Paint(Palette::white, opacity));
+}
+
+void Painter::label(const HXUIElement& element) {
+  const auto& label = static_cast<const HXUILabel&>(element);
+  auto* stroke = dynamic_cast<const HXUIStrokeTTF*>(&element);
+  bool shadow = dynamic_cast<const HXUIShadowTTF*>(&element);
+  auto lines = breakLines(label.getText(), label.getFontSize(), label.getMaxWidth(), label.getMaxWidth());
+  Rect box = boxOf(element);
+  double height = box.h / static_cast<double>(lines.size()),
+         align = lines.size() > 1 ? 0 : label.getAnchorPoint().x;
+  align = std::clamp(align, 0.0, 1.0);
+  for (size_t i = 0; i < lines.size(); ++i) {
+    Rect row{0, box.h - static_cast<double>(i + 1) * height, box.w, height};
+    Paint paint(label.getColor(), stroke ? stroke->getStrokeColor() : Palette::black, opacityOf(element));
+    if (shadow)
+      line(lines[i], {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, label.getFontSize(), Palette::black);
+    line(lines[i], row, align, label.getFontSize(), paint, stroke ? stroke->getStrokeWidth() / 2 : 0);
+  }
+}
+
+void Painter::digits(const HXUIElement& element) {
+  const auto& label = static_cast<const HXUILabelAtlasFont&>(element);
+  Size cell = label.getCellSize();
+  const Bitmap* font = pictureFile(label.getCharMapFileName());
+  int perRow = font ? std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w))) : 1;
+  double x = 0;
+  for (char c : label.getText()) {
+    Rect box{x, 0, cell.w, cell.h};
+    int glyph = static_cast<unsigned char>(c) - label.getStartChar();
+    if (font && glyph >= 0)
+      canvas_.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, box,
+                     label.getColor(), opacityOf(element));
+    else if (!font)
+      line({&c, 1}, box, 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
+           Paint(tinted({255, 226, 150}, label.getColor()), {70, 44, 20}, opacityOf(element)), 1.5);
+    x += cell.w;
+  }
+}
+
+// ---- pictures
+
+bool Painter::picture(const HXUIElement& element, std::string_view file, bool gray) {
+  const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
+  if (bitmap)
+    canvas_.bitmap(*bitmap, {0, 0, double(bitmap->width), double(bitmap->height)}, boxOf(element),
+                   element.getColor(), opacityOf(element), gray);
+  return bitmap;
+}
+
+void Painter::image(const HXUIElement& element) {
+  const auto& image = static_cast<const HXUIImage&>(element);
+  const std::string& file = image.getFile();
+  if (file.empty() || picture(element, file, image.getGrayRender())) return;
+  Rect box = boxOf(element);
+  std::string_view name = baseName(file);
+  double opacity = opacityOf(element);
+  Color color = tinted(colorOf(name, image.getGrayRender() ? 0 : 0.35, 0.62), element.getColor());
+  bool backdrop = box.w >= 600 && box.h >= 350;
+  if (backdrop) {
+    Color sky = mix(Palette::night, color, 0.35);
+    canvas_.box(box, 0, Paint(lighter(sky, 0.06), darker(sky, 0.25), opacity));
+  } else if (contains(name, {"bg", "Bg", "BG", "back", "panel", "frame"})) {
+    Color top = mix(Palette::panelTop, color, 0.15), bottom = mix(Palette::panelBottom, color, 0.15);
+    canvas_.box(box, 10, Paint(top, bottom, opacity));
+    canvas_.boxOutline(box, 10, 1.5, Paint(Palette::panelEdge, opacity * 0.7));
+  } else {
+    double radius = std::min(8.0, std::min(box.w, box.h) * 0.2);
+    canvas_.box(box, radius, Paint(lighter(color, 0.12), darker(color, 0.18), opacity));
+    canvas_.boxOutline(box, radius, 1, Paint(lighter(color, 0.4), opacity * 0.6));
+    caption(name, box, opacity * 0.75);
+  }
+}
+
+/// The corners keep their size, the rest is stretched between them.
+void Painter::stretchedImage(const HXUIElement& element) {
+  const std::string& file = static_cast<const HXUIImage&>(element).getFile();
+  const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
+  Rect box = boxOf(element);
+  if (!bitmap) {
+    canvas_.box(box, 10, Paint(Palette::panelTop, Palette::panelBottom, opacityOf(element)));
+    canvas_.boxOutline(box, 10, 1.5, Paint(Palette::panelEdge, opacityOf(element) * 0.7));
+    return;
+  }
+  double w = bitmap->width, h = bitmap->height;
+  double cornerW = std::min(w / 3, box.w / 2), cornerH = std::min(h / 3, box.h / 2);
+  const double fromX[] = {0, w / 3, w - w / 3, w}, fromY[] = {0, h / 3, h - h / 3, h};
+  const double toX[] = {0, cornerW, box.w - cornerW, box.w}, toY[] = {box.h, box.h - cornerH, cornerH, 0};
+  for (int row = 0; row < 3; ++row)
+    for (int col = 0; col < 3; ++col)
+      canvas_.bitmap(*bitmap,
+                     {fromX[col], fromY[row], fromX[col + 1] - fromX[col], fromY[row + 1] - fromY[row]},
+                     {toX[col], toY[row + 1], toX[col + 1] - toX[col], toY[row] - toY[row + 1]},
+                     element.getColor(), opacityOf(element));
+}
+
+void Painter::colorLayer(const HXUIElement& element) {
+  canvas_.box(boxOf(element), 0, Paint(element.getColor(), opacityOf(element)));
+}
+
+void Painter::button(const HXUIElement& element) {
+  const auto& button = static_cast<const HXUIButton&>(element);
+  if (picture(element, button.getPicture())) return;
+  Rect box = boxOf(element);
+  double opacity = opacityOf(element), radius = std::min(12.0, std::min(box.w, box.h) * 0.28);
+  const std::string& name = element.getName();
+  bool closes = contains(name, {"Close", "close"}), leaves = contains(name, {"Back", "back", "Return"});
+  Color top = closes ? Color{184, 92, 88} : Palette::buttonTop,
+        bottom = closes ? Color{140, 62, 62} : Palette::buttonBottom;
+  if (!element.getTouchEnable()) {
+    top = {104, 110, 120};
+    bottom = {78, 84, 94};
+  }
+  canvas_.box({box.x, box.y - 2, box.w, box.h}, radius, Paint(Palette::black, opacity * 0.3));
+  canvas_.box(box, radius,
+              Paint(tinted(top, element.getColor()), tinted(bottom, element.getColor()), opacity));
+  canvas_.boxOutline(box, radius, 1.5, Paint(tinted(lighter(top, 0.4), element.getColor()), opacity * 0.8));
+  Point centre{box.w / 2, box.h / 2};
+  double arm = std::min(box.w, box.h) * 0.2;
+  if (closes && box.w < box.h * 2) {
+    canvas_.line(centre + Point{-arm, -arm}, centre + Point{arm, arm}, arm * 0.5,
+                 Paint(Palette::white, opacity));
+    canvas_.line(centre + Point{-arm, arm}, centre + Point{arm, -arm}, arm * 0.5,
+                 Paint(Palette::white, opacity));
+  } else if (leaves && box.w < box.h * 2) {
+    canvas_.line(centre + Point{arm * 0.5, arm}, centre - Point{arm * 0.5, 0}, arm * 0.5,
+                 Paint(Palette::white, opacity));
+    canvas_.line(centre + Point{arm * 0.5, -arm}, centre - Point{arm * 0.5, 0}, arm * 0.5,
+                 Paint(Palette::white, opacity));
+  } else if (!hasText(element)) {
+    caption(buttonName(name), inset(box, 2), opacity);
+  }
+}
+
+void Painter::checkBox(const HXUIElement& element) {
+  const auto& check = static_cast<const HXUICheckBox&>(element);
+  if (picture(element, check.getPicture())) return;
+  Rect box = boxOf(element);
+  double opacity = opacityOf(element);
+  bool isTab = box.w > box.h * 1.5;
+  Color top = check.getIndex() ? Palette::amber : Palette::panelTop;
+  canvas_.box(box, 6, Paint(top, darker(top, 0.25), opacity));
+  canvas_.boxOutline(box, 6, 1.5, Paint(check.getIndex() ? lighter(top, 0.4) : Palette::panelEdge, opacity));
+  if (isTab) {
+    if (!hasText(element)) caption(buttonName(element.getName()), box, opacity);
+  } else if (check.getIndex()) {
+    auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
+    canvas_.line(at(0.26, 0.5), at(0.44, 0.3), box.h * 0.12, Paint(Palette::night, opacity));
+    canvas_.line(at(0.44, 0.3), at(0.76, 0.7), box.h * 0.12, Paint(Palette::night, opacity));
+  }
+}
+
+void Painter::progress(const HXUIElement& element) {
+  const auto& bar = static_cast<const HXUIProgress&>(element);
+  Rect box = boxOf(element);
+  double opacity = opacityOf(element), part = bar.getPercentage() / 100;
+  if (const Bitmap* full = pictureFile(bar.getBgPicture())) {
+    canvas_.bitmap(*full, {0, 0, full->width * part, double(full->height)}, {0, 0, box.w * part, box.h},
+                   element.getColor(), opacity);
+    return;
+  }
+  const std::string& name = element.getName();
+  Color color = contains(name, {"HP", "Hp", "hp", "Blood"})      ? Palette::red
+                : contains(name, {"Exp", "exp", "Load", "load"}) ? Palette::amber
+                : contains(name, {"Energy", "Shield", "Anger"})  ? Palette::blue
+                                                                 : Palette::green;
+  double radius = std::min(6.0, box.h / 2);
+  canvas_.box(box, radius, Paint(Palette::black, opacity * 0.55));
+  Rect filled = inset(box, std::min(2.0, box.h * 0.2));
+  filled.w *= part;
+  color = tinted(color, element.getColor());
+  if (filled.w > 0)
+    canvas_.box(filled, radius - 1, Paint(lighter(color, 0.25), darker(color, 0.15), opacity));
+}
+
+void Painter::particles(const HXUIElement& element) {
+  double time = static_cast<double>(Clock::ticks() % 1'000'000'000) / 1e6;
+  Color color = tinted(colorOf(element.getName(), 0.45, 1), element.getColor());
+  constexpr int count = 9;
+  for (int i = 0; i < count; ++i) {
+    double age = std::fmod(time * 0.8 + i / static_cast<double>(count), 1), angle = i * 2.4;
+    Point at = Point{std::cos(angle), std::sin(angle)} * (10 + 34 * age);
+    canvas_.glow(at, 9 - 5 * age, 9 - 5 * age, Paint(color, (1 - age) * opacityOf(element)));
+  }
+}
+
+void Painter::armature(const HXUIElement& element) {
+  drawFigure(canvas_, static_cast<const HXArmature&>(element));
+}
