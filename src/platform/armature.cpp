@@ -36,13 +36,9 @@ void HXArmature::setArmatureName(std::string_view name) {
   data_ = findArmatureData(name);
   displays_.clear();
   passed_.clear();
+  setOriginSize(data_ ? data_->size : Size());
   if (!playing()) index_ = -1;
   if (atBasePoint_) useBasePoint();
-}
-
-Size HXArmature::getContentSize() const {
-  Size given = HXUIPicture::getContentSize();
-  return data_ && (ownSize_ || given == Size{}) ? data_->size : given;
 }
 
 void HXArmature::useBasePoint() {

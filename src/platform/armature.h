@@ -31,10 +31,8 @@ class HXArmature : public HXUIPicture {
   const std::string& getArmatureName() const { return name_; }
   /// Null while the name is unknown.
   const ArmatureData* getData() const { return data_; }
-  void setUseOriginSize(bool own) { ownSize_ = own; }
   /// The bone "DefaultBasePoint" becomes the anchor.
   void useBasePoint();
-  Size getContentSize() const override;
 
   /// Restarts also when the same animation plays; an unknown index changes nothing and gives false. Its time
   /// counts from the next frame on. With a part name only that part plays, which nothing reports.
@@ -97,7 +95,7 @@ class HXArmature : public HXUIPicture {
   int index_ = -1;
   double time_ = 0, speed_ = 1;
   uint64_t startedIn_ = 0;  // the frame that started the animation
-  bool stopped_ = false, ended_ = false, boxBones_ = false, ownSize_ = false, atBasePoint_ = false;
+  bool stopped_ = false, ended_ = false, boxBones_ = false, atBasePoint_ = false;
   Callback onEnd_, onKeyFrame_;
   std::vector<Display> displays_;
   std::vector<std::string> hiddenBones_;

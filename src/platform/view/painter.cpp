@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/armature.h"
+#include "platform/armaturedata.h"
 #include "platform/clock.h"
 #include "platform/containers.h"
 #include "platform/view/colors.h"
@@ -35,7 +36,7 @@ std::string_view baseName(std::string_view path) {
 /// "btnChangeGun_WndArena" as "Change Gun"
 std::string buttonName(std::string_view name) {
   name = name.substr(0, name.find('_'));
-  if (name.starts_with("btn")) name.remove_prefix(3);
+  name.remove_prefix(std::min(name.size(), name.find_first_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ")));
   std::string result;
   for (char c : name) {
     if (!result.empty() && std::isupper(static_cast<unsigned char>(c))) result += ' ';
@@ -131,9 +132,9 @@ void Painter::line(std::string_view text, Rect box, double align, double fontSiz
   show(textBitmap(text, pixels, 0), paint.top);
 }
 
-/// A small name in the middle, as large as fits.
-void Painter::caption(std::string_view text, Rect box, double opacity) {
-  constexpr double largest = 13, smallest = 8;
+/// A name in the middle, as large as fits.
+void Painter::caption(std::string_view text, Rect box, double largest, double opacity) {
+  constexpr double smallest = 8;
   double width = measureWithFont(text, largest).w;
   double size = width > 0 ? std::min(largest, largest * (box.w - 8) / width) : 0;
   if (size >= smallest && box.h >= size * 1.3) line(text, box, 0.5, size, Paint(Palette::white, opacity));
@@ -206,7 +207,7 @@ void Painter::image(const HXUIElement& element) {
     double radius = std::min(8.0, std::min(box.w, box.h) * 0.2);
     canvas_.box(box, radius, Paint(lighter(color, 0.12), darker(color, 0.18), opacity));
     canvas_.boxOutline(box, radius, 1, Paint(lighter(color, 0.4), opacity * 0.6));
-    caption(name, box, opacity * 0.75);
+    caption(name, box, 13, opacity * 0.75);
   }
 }
 
@@ -266,7 +267,7 @@ void Painter::button(const HXUIElement& element) {
     canvas_.line(centre + Point{arm * 0.5, -arm}, centre - Point{arm * 0.5, 0}, arm * 0.5,
                  Paint(Palette::white, opacity));
   } else if (!hasText(element)) {
-    caption(buttonName(name), inset(box, 2), opacity);
+    caption(buttonName(name), inset(box, 2), 20, opacity);
   }
 }
 
@@ -280,7 +281,7 @@ void Painter::checkBox(const HXUIElement& element) {
   canvas_.box(box, 6, Paint(top, darker(top, 0.25), opacity));
   canvas_.boxOutline(box, 6, 1.5, Paint(check.getIndex() ? lighter(top, 0.4) : Palette::panelEdge, opacity));
   if (isTab) {
-    if (!hasText(element)) caption(buttonName(element.getName()), box, opacity);
+    if (!hasText(element)) caption(buttonName(element.getName()), box, 18, opacity);
   } else if (check.getIndex()) {
     auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
     canvas_.line(at(0.26, 0.5), at(0.44, 0.3), box.h * 0.12, Paint(Palette::night, opacity));

@@ -31,7 +31,7 @@ class Painter {
 
   /// False when the file is missing.
   bool picture(const HXUIElement& element, std::string_view file, bool gray = false);
-  void caption(std::string_view text, Rect box, double opacity);
+  void caption(std::string_view text, Rect box, double largest, double opacity);
   void line(std::string_view text, Rect box, double align, double fontSize, const Paint& paint,
             double outline = 0);
 

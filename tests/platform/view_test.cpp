@@ -1,0 +1,56 @@
+#include "platform/view.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/armature.h"
+#include "platform/containers.h"
+#include "platform/director.h"
+#include "platform/files.h"
+#include "platform/images.h"
+#include "platform/view/painter.h"
+
+namespace {
+uint32_t pixelAt(const Canvas& canvas, int x, int y) {
+  return canvas.picture().pixels[static_cast<size_t>(y) * canvas.picture().width + x] & 0xffffff;
+}
+constexpr Transform upright{1, 0, 0, -1, 0, 100};
+constexpr uint32_t red = 0xff0000, blue = 0x0000ff;
+}  // namespace
+
+TEST(View, WritesTheSceneWithoutADisplay) {
+  Director::runScene(Director::newScene());
+  Director::runningScene()->addChild(HXArmature::create("ani_chara_boy001"));
+  std::string file = KEngine::getWritablePath() + "scene.png";
+  ASSERT_TRUE(View::screenshot(file));
+  EXPECT_EQ(imageSize("scene.png"), (Size{960, 640}));
+  EXPECT_FALSE(View::screenshot("/nowhere/scene.png"));
+}
+
+TEST(View, HigherOrdersCoverAndNegativeOnesLieBehindTheParent) {
+  auto layer = [](Color color, Size size) { return HXUIColorLayer::create(color, size, 255); };
+  auto parent = layer({255, 0, 0}, {50, 50});
+  parent->addChild(layer({0, 0, 255}, {80, 20}), -1);
+  parent->addChild(layer({0, 0, 255}, {10, 50}), 1);
+  Canvas canvas(100, 100);
+  Painter(canvas).draw(*parent, upright);
+  EXPECT_EQ(pixelAt(canvas, 5, 90), blue);   // in front
+  EXPECT_EQ(pixelAt(canvas, 30, 90), red);   // the parent covers the one behind
+  EXPECT_EQ(pixelAt(canvas, 70, 90), blue);  // which reaches out
+}
+
+TEST(View, ListsCutTheirContentAndClippingNodesLeaveAHole) {
+  auto list = HXUIScrollContainer::create();
+  list->setContentSize({50, 50});
+  list->getMoveElement()->addChild(HXUIColorLayer::create({255, 0, 0}, {500, 500}, 255));
+  Canvas canvas(100, 100);
+  Painter(canvas).draw(*list, upright);
+  EXPECT_EQ(pixelAt(canvas, 25, 75), red);
+  EXPECT_EQ(pixelAt(canvas, 75, 75), 0u);
+
+  auto hole = HXUIColorLayer::create({255, 255, 255}, {20, 20}, 255);
+  auto mask = HXUIClippingNode::create(hole, 0.5, true);
+  mask->addChild(HXUIColorLayer::create({0, 0, 255}, {100, 100}, 255));
+  Painter(canvas).draw(*mask, upright);
+  EXPECT_EQ(pixelAt(canvas, 75, 75), blue);
+  EXPECT_EQ(pixelAt(canvas, 10, 90), red);  // seen through the hole
+}
