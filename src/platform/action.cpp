@@ -33,7 +33,12 @@ void HXUIAction::end(HXUIElement& runner) {
   if (removeTarget_) runner.removeFromParentAndCleanup(true);
 }
 
-void Tween::setRateType(std::string_view type) { ease_ = type == "EasyIn" ? 2 : type == "EasyOut" ? 0.5 : 1; }
+void HXUIAction::setChildAction(const Ref<HXUIAction>&) { fail("setChildAction: this action has no steps"); }
+
+void Tween::setRateType(std::string_view type) {
+  ease_ = type == "EasyIn" ? 2 : type == "EasyOut" ? 0.5 : 1;
+  sineOut_ = type == "SineOut";
+}
 
 void Tween::start(HXUIElement& target) {
   passed_ = 0;
@@ -81,7 +86,9 @@ void HXUIActionScaleBy::apply(HXUIElement& target, double t) {
 }
 
 void HXUIActionMoveTo::from(HXUIElement& target) { from_ = target.getRelativePosition(); }
-void HXUIActionMoveTo::apply(HXUIElement& target, double t) { target.setRelativePosition(blend(from_, to_, t)); }
+void HXUIActionMoveTo::apply(HXUIElement& target, double t) {
+  target.setRelativePosition(blend(from_, to_, t));
+}
 
 void HXUIActionMoveBy::apply(HXUIElement& target, double t) {
   Point now = by_ * t;
@@ -124,7 +131,8 @@ void HXUIActionBezierTo::from(HXUIElement& target) {
 }
 void HXUIActionBezierTo::apply(HXUIElement& target, double t) {
   double u = 1 - t;
-  Point at = from_ * (u * u * u) + control1_ * (3 * u * u * t) + control2_ * (3 * u * t * t) + end_ * (t * t * t);
+  Point at =
+      from_ * (u * u * u) + control1_ * (3 * u * u * t) + control2_ * (3 * u * t * t) + end_ * (t * t * t);
   Size screen = Director::windowSize();
   target.setPosition(at.x * screen.w, at.y * screen.h);
 }

@@ -7,8 +7,8 @@
 
 class HXUIAction : public Shared {
  public:
-  /// The method called once at the end with (element[, data]): on the given owner, else on the object that the
-  /// running element reaches. A stopped action calls nothing.
+  /// The method called once at the end with (element[, data]): on the given owner, else on the object that
+  /// the running element reaches. A stopped action calls nothing.
   void setFinishScpFunction(std::string_view method) { finish_.method = method; }
   void setFinishScpTable(Object* owner) {
     finish_.owner = owner;
@@ -22,6 +22,9 @@ class HXUIAction : public Shared {
     object_ = element;
     hasObject_ = true;
   }
+
+  /// Appends a step of a sequence or a part of a spawn; other actions have none.
+  virtual void setChildAction(const Ref<HXUIAction>& child);
 
   /// Starts afresh; time counts from the next frame on.
   void begin(uint64_t frame);
@@ -48,10 +51,9 @@ class Tween : public HXUIAction {
  public:
   void setDuration(double seconds) { duration_ = seconds; }
   double getDuration() const { return duration_; }
-  /// "EasyIn" or "EasyOut"; anything else is linear.
+  /// "EasyIn", "EasyOut" or "SineOut"; anything else is linear.
   void setRateType(std::string_view type);
   void setEase(double exponent) { ease_ = exponent; }
-  void setEaseSineOut() { sineOut_ = true; }
 
  protected:
   void start(HXUIElement& target) final;
@@ -65,13 +67,13 @@ class Tween : public HXUIAction {
   bool sineOut_ = false;
 };
 
-#define UI_ACTION(Self)                       \
- public:                                      \
-  template <class... A>                       \
-  static Ref<Self> create(A... args) {        \
-    return make<Self>(args...);               \
-  }                                           \
-                                              \
+#define UI_ACTION(Self)                \
+ public:                               \
+  template <class... A>                \
+  static Ref<Self> create(A... args) { \
+    return make<Self>(args...);        \
+  }                                    \
+                                       \
  private:
 
 class HXUIActionDelayTime : public Tween {
@@ -98,7 +100,9 @@ class HXUIActionHide : public HXUIAction {
 class HXUIActionScaleTo : public Tween {
   UI_ACTION(HXUIActionScaleTo)
  public:
-  explicit HXUIActionScaleTo(double seconds = 0, double scale = 1) : to_{scale, scale} { setDuration(seconds); }
+  explicit HXUIActionScaleTo(double seconds = 0, double scale = 1) : to_{scale, scale} {
+    setDuration(seconds);
+  }
   void setScaleX(double x) { to_.x = x; }
   void setScaleY(double y) { to_.y = y; }
 
@@ -112,7 +116,9 @@ class HXUIActionScaleTo : public Tween {
 class HXUIActionScaleBy : public Tween {
   UI_ACTION(HXUIActionScaleBy)
  public:
-  explicit HXUIActionScaleBy(double seconds = 0, double factor = 1) : factor_(factor) { setDuration(seconds); }
+  explicit HXUIActionScaleBy(double seconds = 0, double factor = 1) : factor_(factor) {
+    setDuration(seconds);
+  }
   Ref<HXUIActionScaleBy> reverse() const { return create(getDuration(), 1 / factor_); }
 
  private:
@@ -141,6 +147,8 @@ class HXUIActionMoveBy : public Tween {
   UI_ACTION(HXUIActionMoveBy)
  public:
   explicit HXUIActionMoveBy(double seconds = 0, Point distance = {}) : by_(distance) { setDuration(seconds); }
+  void setMoveX(double x) { by_.x = x; }
+  void setMoveY(double y) { by_.y = y; }
   Ref<HXUIActionMoveBy> reverse() const { return create(getDuration(), by_ * -1); }
 
  private:
@@ -153,7 +161,11 @@ class HXUIActionMoveBy : public Tween {
 class HXUIActionMoveByRelative : public Tween {
   UI_ACTION(HXUIActionMoveByRelative)
  public:
-  explicit HXUIActionMoveByRelative(double seconds = 0, Point fraction = {}) : by_(fraction) { setDuration(seconds); }
+  explicit HXUIActionMoveByRelative(double seconds = 0, Point fraction = {}) : by_(fraction) {
+    setDuration(seconds);
+  }
+  void setMoveX(double x) { by_.x = x; }
+  void setMoveY(double y) { by_.y = y; }
 
  private:
   void from(HXUIElement&) override { done_ = {}; }
@@ -166,6 +178,7 @@ class HXUIActionJumpTo : public HXUIAction {
   UI_ACTION(HXUIActionJumpTo)
  public:
   explicit HXUIActionJumpTo(Point to = {}) : to_(to) {}
+  void setPosition(Point to) { to_ = to; }
 
  protected:
   double step(HXUIElement& target, double dt) override;
@@ -190,6 +203,7 @@ class HXUIActionTintTo : public Tween {
   UI_ACTION(HXUIActionTintTo)
  public:
   explicit HXUIActionTintTo(double seconds = 0, Color color = {}) : to_(color) { setDuration(seconds); }
+  void setColor(Color color) { to_ = color; }
 
  private:
   void from(HXUIElement& target) override;
@@ -202,6 +216,7 @@ class HXUIActionRotateBy : public Tween {
   UI_ACTION(HXUIActionRotateBy)
  public:
   explicit HXUIActionRotateBy(double seconds = 0, double degrees = 0) : by_(degrees) { setDuration(seconds); }
+  void setRotation(double degrees) { by_ = degrees; }
 
  private:
   void from(HXUIElement&) override { done_ = 0; }
@@ -212,6 +227,7 @@ class HXUIActionRotateTo : public Tween {
   UI_ACTION(HXUIActionRotateTo)
  public:
   explicit HXUIActionRotateTo(double seconds = 0, double degrees = 0) : to_(degrees) { setDuration(seconds); }
+  void setRotation(double degrees) { to_ = degrees; }
 
  private:
   void from(HXUIElement& target) override;
@@ -223,10 +239,16 @@ class HXUIActionRotateTo : public Tween {
 class HXUIActionBezierTo : public Tween {
   UI_ACTION(HXUIActionBezierTo)
  public:
+  HXUIActionBezierTo() = default;
   HXUIActionBezierTo(double seconds, Point control1, Point control2, Point end)
       : control1_(control1), control2_(control2), end_(end) {
     setDuration(seconds);
   }
+  void setControlPoints(Point first, Point second) {
+    control1_ = first;
+    control2_ = second;
+  }
+  void setEndPoint(Point end) { end_ = end; }
 
  private:
   void from(HXUIElement& target) override;
@@ -253,7 +275,7 @@ class HXUIActionSequence : public HXUIAction {
   HXUIActionSequence() = default;
   template <class... A>
   explicit HXUIActionSequence(Ref<A>... steps) : steps_{steps...} {}
-  void setChildAction(const Ref<HXUIAction>& step) { steps_.push_back(step); }
+  void setChildAction(const Ref<HXUIAction>& step) override { steps_.push_back(step); }
   /// A loop never ends.
   void setIsLoop(bool loop) { repeats_ = loop ? -1 : 1; }
   void setRepeat(int times) { repeats_ = times; }
@@ -275,7 +297,7 @@ class HXUIActionSpawn : public HXUIAction {
   HXUIActionSpawn() = default;
   template <class... A>
   explicit HXUIActionSpawn(Ref<A>... actions) : actions_{actions...} {}
-  void setChildAction(const Ref<HXUIAction>& action) { actions_.push_back(action); }
+  void setChildAction(const Ref<HXUIAction>& action) override { actions_.push_back(action); }
 
  protected:
   void start(HXUIElement&) override { running_ = actions_; }

@@ -21,11 +21,6 @@ SCP_METHODS(HXUIBatchNode)
 
 // ---- windows
 
-void HXUIWindow::setOutsideHandler(std::string_view method, std::string_view panel) {
-  outside_ = method;
-  panel_ = panel;
-}
-
 void HXUIWindow::callOutsideHandler() {
   const Value args[] = {Value(this)};
   callNamed({outside_, nullptr}, args);

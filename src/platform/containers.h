@@ -12,9 +12,10 @@ class HXUIContainer : public HXUIElement {
 class HXUIWindow : public HXUIContainer {
   UI_WIDGET(HXUIWindow, HXUIContainer)
  public:
-  /// Called by a tap beside the panel: the element of that name, or the window's own box. With such a handler
-  /// no touch reaches what lies below the window.
-  void setOutsideHandler(std::string_view method, std::string_view panel = {});
+  /// Called by a tap beside the panel. With such a handler no touch reaches what lies below the window.
+  void setOutsideHandler(std::string_view method) { outside_ = method; }
+  /// Name of the element that is the panel; "": the window itself.
+  void setPanel(std::string_view name) { panel_ = name; }
   bool hasOutsideHandler() const { return !outside_.empty(); }
   void callOutsideHandler();
   bool isOnPanel(Point world) const;

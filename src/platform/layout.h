@@ -1,0 +1,24 @@
+// A layout as read from its file, ready to be built many times.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "platform/actiondescription.h"
+#include "platform/element.h"
+
+class Layout {
+ public:
+  static bool isElement(const XmlNode& node);
+  explicit Layout(const XmlNode& node);
+  Ref<HXUIElement> build() const;
+
+ private:
+  void fill(HXUIElement& element) const;
+  void addTo(HXUIElement& parent) const;
+
+  Description<HXUIElement> own_;
+  std::string included_;  // the layout that this element is made of
+  std::vector<Layout> children_;
+  std::vector<ActionDescription> actions_;
+};

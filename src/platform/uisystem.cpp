@@ -1,0 +1,88 @@
+#include "platform/uisystem.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+#include "core/error.h"
+#include "platform/files.h"
+#include "platform/layout.h"
+
+namespace {
+using LayoutRef = std::shared_ptr<const Layout>;
+
+/// Where layouts stand that many windows and effects share.
+constexpr std::string_view commonFile = "layouts/common.xml";
+
+std::map<std::string, LayoutRef, std::less<>> loaded;
+std::map<std::string, LayoutRef, std::less<>> found;  // answers to names asked for, also "none"
+int platform = 3;
+
+/// A layout named "*_die" stands for every name of that form that has none of its own.
+LayoutRef matching(std::string_view name) {
+  for (const auto& [pattern, layout] : loaded) {
+    size_t star = pattern.find('*');
+    if (star == std::string::npos || name.size() < pattern.size() - 1) continue;
+    std::string_view head(pattern.data(), star), tail = std::string_view(pattern).substr(star + 1);
+    if (name.starts_with(head) && name.ends_with(tail)) return layout;
+  }
+  return nullptr;
+}
+
+LayoutRef find(std::string_view name) {
+  static const bool common = HXUISystem::loadUIFile(commonFile);
+  (void)common;
+  if (auto known = found.find(name); known != found.end()) return known->second;
+  if (!loaded.contains(name)) HXUISystem::loadUIFile("layouts/" + std::string(name) + ".xml");
+  auto exact = loaded.find(name);
+  return found[std::string(name)] = exact != loaded.end() ? exact->second : matching(name);
+}
+}  // namespace
+
+Ref<HXUIElement> HXUISystem::createElement(std::string_view name) {
+  static std::vector<LayoutRef> building;
+  LayoutRef layout = find(name);
+  if (!layout) return nullptr;
+  if (std::find(building.begin(), building.end(), layout) != building.end()) {
+    reportError("layout \"" + std::string(name) + "\" holds itself");
+    return nullptr;
+  }
+  building.push_back(layout);
+  Ref<HXUIElement> root;
+  guarded([&] { root = layout->build(); });
+  building.pop_back();
+  if (root) root->setName(name);
+  return root;
+}
+
+bool HXUISystem::hasLayout(std::string_view name) { return find(name) != nullptr; }
+
+bool HXUISystem::loadUIFile(std::string_view path) {
+  std::optional<std::string> text = HXFileUtil::getFileContent(path);
+  if (!text) return false;
+  if (loadLayouts(*text)) return true;
+  reportError(std::string(path) + " holds no layouts");
+  return false;
+}
+
+bool HXUISystem::loadLayouts(std::string_view xml) {
+  std::unique_ptr<XmlNode> file = parseXml(xml);
+  if (!file || file->name != "Layouts") return false;
+  found.clear();
+  for (const XmlNode& node : file->children) {
+    if (Layout::isElement(node) && !node.get("name").empty())
+      loaded.insert_or_assign(std::string(node.get("name")), std::make_shared<Layout>(node));
+    else
+      reportError("layout: \"" + node.name + "\" is no element or has no name");
+  }
+  return true;
+}
+
+Ref<HXUIAction> HXUISystem::createUIActionFromXmlText(std::string_view description) {
+  std::unique_ptr<XmlNode> node = parseXml(description);
+  if (!node || !ActionDescription::isAction(*node)) return nullptr;
+  return ActionDescription(*node).create();
+}
+
+int HXUISystem::getPlatformInfo() { return platform; }
+void HXUISystem::setPlatformInfo(int id) { platform = id; }
