@@ -7,38 +7,46 @@
 
 #include "core/callback.h"
 
-/// One step: calls work(data), then waits until finished() no longer gives false.
+/// Calls work(DataIn), then waits until fChkFinish() gives anything but false.
 struct PopupEntry {
   std::string sName;
-  bool bStatus = false;  // true: only waits
-  Callback work;
-  Value DataIn;
-  Callback fChkFinish;  // none: finished at once
-  std::optional<int> nIndex;
-  int nOrder = 0;
+  bool bStatus = false;  // true: work counts as called, the entry only waits
+  Callback work = {};
+  Value DataIn = {};
+  Callback fChkFinish = {};        // none: finished at once
+  std::optional<int> nIndex = {};  // wanted position, also below 1; none: at the end
+  int nOrder = 0;                  // among entries that want the same position the greater one goes first
 };
 
 class PopupQueue {
  public:
+  /// Following moves: an entry that is waited on stays so when a new one pushes it back.
+  explicit PopupQueue(bool followsMoves = false) : followsMoves_(followsMoves) {}
+
   void insert(PopupEntry entry);
   void start() { running_ = true; }
+  /// Entries stay as they are until the next start.
   void stop() { running_ = false; }
   void clearEntries() { entries_.clear(); }
   void reset();
   bool has(std::string_view name) const;
   int count() const { return static_cast<int>(entries_.size()); }
   bool isRunning() const { return running_; }
-  /// Starts and finishes what can be; gives false when the queue has ended.
-  bool step();
+  /// Starts and finishes entries, the lowest position first, up to one that has to be waited for. An empty
+  /// queue stops. An error in an entry is reported and holds up nobody.
+  void step();
 
- protected:
-  virtual void movedBehind(int position);
+ private:
+  int placeFor(const PopupEntry& entry);
+
   std::map<int, PopupEntry> entries_;
   std::optional<int> current_;
   bool running_ = false;
+  bool followsMoves_;
 };
 
-/// Town, battle and special queue; their state is part of GlobalData.
+/// The queues of GlobalData. The town controller steps the town queue, the battle controller the battle
+/// queue, both of them the special queue.
 namespace GlobalFuncOrder {
 void insertRecord(PopupEntry entry);
 /// With true the windows of a town are closed first; a battle returns to the town.
@@ -66,14 +74,15 @@ int getCountRecordSpecial();
 void chkRecordSpecial();
 }  // namespace GlobalFuncOrder
 
-/// The queue that steps itself, in every scene.
+/// The queue that steps itself, in every scene. What is put in while the splash shows waits for startRecord,
+/// which the login scene calls when it has entered; from then on entries start by themselves.
 namespace GlobalDoOrderRecord {
 void insertRecord(PopupEntry entry);
 void startRecord();
+/// Entries wait for the next startRecord.
 void pauseRecord();
 void reSetRecord();
 void stopRecord();
 bool chkIsExistRecord(std::string_view name);
 int getCountRecord();
-void chkRecord();
 }  // namespace GlobalDoOrderRecord
