@@ -122,7 +122,7 @@ TEST(Blocks, DamagedOnesGiveNothing) {
 }
 
 TEST(Blocks, ABombIsRefused) {
-  Bytes bomb = HXFileUtil::deflateStringEx(std::string(200 << 20, 0));
+  Bytes bomb = HXFileUtil::deflateStringEx(std::string(65 << 20, 0));
   EXPECT_LT(bomb.size(), 1u << 20);
   EXPECT_EQ(HXFileUtil::inflateString(bomb), std::nullopt);
 }

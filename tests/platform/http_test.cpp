@@ -42,6 +42,7 @@ class Http : public testing::Test {
       std::this_thread::sleep_for(std::chrono::milliseconds(600));
       reply.set_content("late", "text/plain");
     });
+    server.set_keep_alive_max_count(1);  // so that stopping it takes no time
     port = server.bind_to_any_port("127.0.0.1");
     listening = std::thread([this] { server.listen_after_bind(); });
   }
