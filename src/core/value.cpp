@@ -21,17 +21,16 @@ constexpr size_t smallMap = 8;  // up to here a walk over the entries beats an i
 TextBlock* newText(std::string_view text) {
   void* memory = std::malloc(sizeof(TextBlock) + text.size() + 1);
   if (!memory) throw std::bad_alloc();
-  auto* block = new (memory) TextBlock{1, static_cast<uint32_t>(text.size()), hashText(text)};
+  auto* block = new (memory) TextBlock{1, static_cast<uint32_t>(text.size())};
   char* data = const_cast<char*>(block->data());
   std::memcpy(data, text.data(), text.size());
   data[text.size()] = 0;
   return block;
 }
 
-uint64_t mix(uint64_t x) {
+uint32_t mix(uint64_t x) {
   x ^= x >> 32;
-  x *= 0x9E3779B97F4A7C15ull;
-  return x ^ (x >> 29);
+  return static_cast<uint32_t>((x * 0x9E3779B97F4A7C15ull) >> 32);
 }
 
 [[noreturn]] void wrongKind(const Value& value, const char* wanted) {
@@ -40,24 +39,30 @@ uint64_t mix(uint64_t x) {
 
 }  // namespace
 
-uint64_t hashText(std::string_view text) {
-  uint64_t h = text.size() * 0x9E3779B97F4A7C15ull;
+uint32_t hashText(std::string_view text) {
   const char* p = text.data();
   size_t left = text.size();
-  for (; left >= 8; p += 8, left -= 8) {
-    uint64_t word;
-    std::memcpy(&word, p, 8);
-    h = (h ^ word) * 0xD6E8FEB86659FD93ull;
+  uint64_t h = left;
+  auto add = [&](uint64_t word) {
+    h = (h ^ word) * 0x9E3779B97F4A7C15ull;
     h ^= h >> 32;
-  }
-  uint64_t tail = 0;
-  std::memcpy(&tail, p, left);
-  return mix((h ^ tail) * 0xD6E8FEB86659FD93ull);
+  };
+  auto read = [](const char* from, auto word) {
+    std::memcpy(&word, from, sizeof word);
+    return static_cast<uint64_t>(word);
+  };
+  for (; left > 8; p += 8, left -= 8) add(read(p, uint64_t()));
+  // The rest is read in two pieces that may overlap.
+  if (left >= 4)
+    add(read(p, uint32_t()) << 32 | read(p + left - 4, uint32_t()));
+  else if (left > 0)
+    add(read(p, uint8_t()) << 16 | read(p + left / 2, uint8_t()) << 8 | read(p + left - 1, uint8_t()));
+  return static_cast<uint32_t>(h);
 }
 
 // ---- Value
 
-Value::Value(std::string_view text) : type_(Type::Text), text_(newText(text)) {}
+Value::Value(std::string_view text) : type_(Type::Text), hash_(hashText(text)), text_(newText(text)) {}
 
 Value::Value(Table* t) : Value() {
   if (!t) return;
@@ -85,14 +90,22 @@ Value Value::bytes(std::string_view data) {
   return v;
 }
 
-void Value::retain() const {
+void Value::retainOther() const {
   switch (type_) {
-    case Type::Text:
-    case Type::Bytes: ++text_->refs; break;
-    case Type::Table: table_->retain(); break;
-    case Type::Object: object_->retain(); break;
-    case Type::Function: const_cast<Value*>(this)->function_ = new Callback(*function_); break;
-    default: break;
+    case Type::Bytes:
+      ++text_->refs;
+      break;
+    case Type::Table:
+      table_->retain();
+      break;
+    case Type::Object:
+      object_->retain();
+      break;
+    case Type::Function:
+      const_cast<Value*>(this)->function_ = new Callback(*function_);
+      break;
+    default:
+      break;
   }
 }
 
@@ -102,22 +115,36 @@ void Value::drop() {
     case Type::Bytes:
       if (--text_->refs == 0) std::free(text_);
       break;
-    case Type::Table: table_->release(); break;
-    case Type::Object: object_->release(); break;
-    case Type::Function: delete function_; break;
-    default: break;
+    case Type::Table:
+      table_->release();
+      break;
+    case Type::Object:
+      object_->release();
+      break;
+    case Type::Function:
+      delete function_;
+      break;
+    default:
+      break;
   }
 }
 
 const char* Value::typeName() const {
   switch (type_) {
-    case Type::Nil: return "nil";
-    case Type::Boolean: return "boolean";
-    case Type::Number: return "number";
-    case Type::Text: return "string";
-    case Type::Table: return "table";
-    case Type::Function: return "function";
-    default: return "userdata";
+    case Type::Nil:
+      return "nil";
+    case Type::Boolean:
+      return "boolean";
+    case Type::Number:
+      return "number";
+    case Type::Text:
+      return "string";
+    case Type::Table:
+      return "table";
+    case Type::Function:
+      return "function";
+    default:
+      return "userdata";
   }
 }
 
@@ -172,30 +199,44 @@ void Value::notIndexable(const Value& key) const {
 }
 
 bool Value::operator==(const Value& o) const {
-  if (type_ != o.type_) return false;
+  if (type_ != o.type_ || hash_ != o.hash_) return false;
   switch (type_) {
-    case Type::Nil: return true;
-    case Type::Boolean: return bits_ == o.bits_;
-    case Type::Number: return number_ == o.number_;
+    case Type::Nil:
+      return true;
+    case Type::Boolean:
+      return bits_ == o.bits_;
+    case Type::Number:
+      return number_ == o.number_;
     case Type::Text:
-    case Type::Bytes: return text_ == o.text_ || (text_->hash == o.text_->hash && text_->view() == o.text_->view());
-    case Type::Table: return table_ == o.table_;
-    case Type::Object: return object_ == o.object_;
-    case Type::Function: return *function_ == *o.function_;
+    case Type::Bytes:
+      return text_ == o.text_ || text_->view() == o.text_->view();
+    case Type::Table:
+      return table_ == o.table_;
+    case Type::Object:
+      return object_ == o.object_;
+    case Type::Function:
+      return *function_ == *o.function_;
   }
   return false;
 }
 
-uint64_t Value::hash() const {
+uint32_t Value::hash() const {
   switch (type_) {
-    case Type::Nil: return 0;
-    case Type::Boolean: return bits_ ? 1 : 2;
-    case Type::Number: return mix(std::hash<double>()(number_));
+    case Type::Nil:
+      return 0;
+    case Type::Boolean:
+      return bits_ ? 1 : 2;
+    case Type::Number:
+      return mix(std::hash<double>()(number_));
     case Type::Text:
-    case Type::Bytes: return text_->hash;
-    case Type::Table: return mix(reinterpret_cast<uintptr_t>(table_));
-    case Type::Object: return mix(reinterpret_cast<uintptr_t>(object_));
-    case Type::Function: return mix(function_->identity());
+    case Type::Bytes:
+      return hash_;
+    case Type::Table:
+      return mix(reinterpret_cast<uintptr_t>(table_));
+    case Type::Object:
+      return mix(reinterpret_cast<uintptr_t>(object_));
+    case Type::Function:
+      return mix(function_->identity());
   }
   return 0;
 }
@@ -203,16 +244,23 @@ uint64_t Value::hash() const {
 std::string Value::toText() const {
   char buffer[64];
   switch (type_) {
-    case Type::Nil: return "nil";
-    case Type::Boolean: return bits_ ? "true" : "false";
+    case Type::Nil:
+      return "nil";
+    case Type::Boolean:
+      return bits_ ? "true" : "false";
     case Type::Number:
       if (number_ == std::floor(number_) && std::fabs(number_) < 1e15)
         return {buffer, std::to_chars(buffer, buffer + sizeof buffer, static_cast<long long>(number_)).ptr};
       std::snprintf(buffer, sizeof buffer, "%.14g", number_);
       return buffer;
-    case Type::Text: return std::string(text());
-    case Type::Bytes: std::snprintf(buffer, sizeof buffer, "bytes: %u", text_->size); return buffer;
-    default: std::snprintf(buffer, sizeof buffer, "%s: %p", typeName(), static_cast<void*>(table_)); return buffer;
+    case Type::Text:
+      return std::string(text());
+    case Type::Bytes:
+      std::snprintf(buffer, sizeof buffer, "bytes: %u", text_->size);
+      return buffer;
+    default:
+      std::snprintf(buffer, sizeof buffer, "%s: %p", typeName(), static_cast<void*>(table_));
+      return buffer;
   }
 }
 
@@ -246,7 +294,7 @@ const Value& Table::getIndex(double index) const {
 }
 
 const Value& Table::getText(std::string_view key) const {
-  int slot = map_.empty() ? -1 : slotOfText(key, hashText(key));
+  int slot = slotOfText(key);
   if (slot >= 0 && !map_[slot].value.isNil()) return map_[slot].value;
   onAbsent(key);
   return nil;
@@ -259,32 +307,29 @@ const Value& Table::getValue(const Value& key) const {
   return nil;
 }
 
-int Table::slotOfText(std::string_view key, uint64_t hash) const {
-  auto matches = [&](const Entry& e) {
-    return e.key.isText() && e.key.text_->hash == hash && e.key.text_->view() == key;
-  };
+/// Place in map_ of the key that matches, or -1.
+template <class Matches>
+int Table::slotWhere(uint32_t hash, Matches matches) const {
   if (index_.empty()) {
     for (size_t i = 0; i < map_.size(); ++i)
-      if (matches(map_[i])) return static_cast<int>(i);
+      if (matches(map_[i].key)) return static_cast<int>(i);
     return -1;
   }
   size_t mask = index_.size() - 1;
   for (size_t at = hash & mask; index_[at] >= 0; at = (at + 1) & mask)
-    if (matches(map_[index_[at]])) return index_[at];
+    if (matches(map_[index_[at]].key)) return index_[at];
   return -1;
 }
 
-int Table::slotOf(const Value& key, uint64_t hash) const {
-  if (key.isText()) return slotOfText(key.text_->view(), hash);
-  if (index_.empty()) {
-    for (size_t i = 0; i < map_.size(); ++i)
-      if (map_[i].key == key) return static_cast<int>(i);
-    return -1;
-  }
-  size_t mask = index_.size() - 1;
-  for (size_t at = hash & mask; index_[at] >= 0; at = (at + 1) & mask)
-    if (map_[index_[at]].key == key) return index_[at];
-  return -1;
+int Table::slotOfText(std::string_view key) const {
+  if (map_.empty()) return -1;
+  uint32_t hash = hashText(key);
+  return slotWhere(hash,
+                   [&](const Value& k) { return k.hash_ == hash && k.isText() && k.text_->view() == key; });
+}
+
+int Table::slotOf(const Value& key) const {
+  return map_.empty() ? -1 : slotWhere(key.hash(), [&](const Value& k) { return k == key; });
 }
 
 const Value* Table::find(const Value& key) const {
@@ -293,12 +338,12 @@ const Value* Table::find(const Value& key) const {
     const Value& v = list_[static_cast<size_t>(key.number_) - 1];
     return v.isNil() ? nullptr : &v;
   }
-  int slot = map_.empty() ? -1 : slotOf(key, key.hash());
+  int slot = slotOf(key);
   return slot < 0 || map_[slot].value.isNil() ? nullptr : &map_[slot].value;
 }
 
 void Table::setText(std::string_view key, Value value) {
-  int slot = map_.empty() ? -1 : slotOfText(key, hashText(key));
+  int slot = slotOfText(key);
   if (slot >= 0)
     setSlot(slot, std::move(value));
   else if (!value.isNil())
@@ -315,7 +360,7 @@ void Table::setValue(const Value& key, Value value) {
       return;
     }
   }
-  int slot = map_.empty() ? -1 : slotOf(key, key.hash());
+  int slot = slotOf(key);
   if (slot >= 0)
     setSlot(slot, std::move(value));
   else if (!value.isNil())
@@ -339,7 +384,7 @@ void Table::setList(size_t at, Value value) {
 void Table::adoptFromMap() {
   while (mapCount_) {
     Value next(list_.size() + 1);
-    int slot = slotOf(next, next.hash());
+    int slot = slotOf(next);
     if (slot < 0 || map_[slot].value.isNil()) return;
     list_.push_back(std::exchange(map_[slot].value, Value()));
     ++listCount_;
@@ -359,7 +404,7 @@ void Table::addToMap(Value key, Value value) {
     std::erase_if(map_, [](const Entry& e) { return e.value.isNil(); });
     index_.clear();
   }
-  uint64_t hash = key.hash();
+  uint32_t hash = key.hash();
   map_.push_back({std::move(key), std::move(value)});
   ++mapCount_;
   if (index_.empty() ? map_.size() > smallMap : map_.size() * 2 > index_.size()) {
@@ -380,6 +425,11 @@ void Table::rebuildIndex() {
     while (index_[at] >= 0) at = (at + 1) & (size - 1);
     index_[at] = static_cast<int32_t>(i);
   }
+}
+
+void Table::reserve(size_t items, size_t others) {
+  list_.reserve(items);
+  map_.reserve(others);
 }
 
 void Table::clear() {
@@ -438,5 +488,6 @@ Ref<Table> list(std::initializer_list<Value> entries) {
 }
 
 void StrictTable::onAbsent(std::string_view name) const {
-  if (std::find(names_.begin(), names_.end(), name) == names_.end()) fail("no entry is called '" + std::string(name) + "'");
+  if (std::find(names_.begin(), names_.end(), name) == names_.end())
+    fail("no entry is called '" + std::string(name) + "'");
 }

@@ -15,11 +15,10 @@ class Callback;
 class Object;
 class Table;
 
-/// Shared, immutable characters with their hash.
+/// Shared, immutable characters.
 struct TextBlock {
   uint32_t refs;
   uint32_t size;
-  uint64_t hash;
   const char* data() const { return reinterpret_cast<const char*>(this + 1); }
   std::string_view view() const { return {data(), size}; }
 };
@@ -33,8 +32,9 @@ class Value {
   template <std::same_as<bool> B>
   Value(B b) : type_(Type::Boolean), bits_(b) {}
   template <class N>
-    requires(std::is_arithmetic_v<N> && !std::same_as<N, bool>) || std::is_enum_v<N>
-  Value(N n) : type_(Type::Number), number_(static_cast<double>(n)) {}
+  requires(std::is_arithmetic_v<N> && !std::same_as<N, bool>) || std::is_enum_v<N> Value(N n)
+      : type_(Type::Number),
+  number_(static_cast<double>(n)) {}
   Value(std::string_view text);
   Value(const char* text) : Value(std::string_view(text)) {}
   Value(const std::string& text) : Value(std::string_view(text)) {}
@@ -46,12 +46,14 @@ class Value {
   /// A block of bytes as the server sends it: a kind of its own, never shown or stored as text.
   static Value bytes(std::string_view data);
 
-  Value(const Value& o) : type_(o.type_), bits_(o.bits_) { retain(); }
-  Value(Value&& o) noexcept : type_(std::exchange(o.type_, Type::Nil)), bits_(o.bits_) {}
+  Value(const Value& o) : type_(o.type_), hash_(o.hash_), bits_(o.bits_) { retain(); }
+  Value(Value&& o) noexcept
+      : type_(std::exchange(o.type_, Type::Nil)), hash_(std::exchange(o.hash_, 0)), bits_(o.bits_) {}
   ~Value() { release(); }
   Value& operator=(const Value& o) { return *this = Value(o); }
   Value& operator=(Value&& o) noexcept {
     std::swap(type_, o.type_);
+    std::swap(hash_, o.hash_);
     std::swap(bits_, o.bits_);
     return *this;
   }
@@ -96,7 +98,7 @@ class Value {
 
   /// Same value: numbers and texts by content, tables, objects and functions by identity.
   bool operator==(const Value& o) const;
-  uint64_t hash() const;
+  uint32_t hash() const;
 
   /// Number as a whole ("3") or shortest decimal ("0.5"), text as it is, identity of the rest.
   std::string toText() const;
@@ -112,13 +114,20 @@ class Value {
     return *table_;
   }
   [[noreturn]] void notIndexable(const Value& key) const;
-  void retain() const;
+  void retain() const {
+    if (isText())
+      ++text_->refs;
+    else if (type_ > Type::Text)
+      retainOther();
+  }
+  void retainOther() const;
   void release() {
     if (type_ >= Type::Text) drop();
   }
   void drop();
 
   Type type_ = Type::Nil;
+  uint32_t hash_ = 0;  // of texts and bytes: most unequal names are told apart by it
   union {
     uint64_t bits_;
     double number_;
@@ -169,6 +178,8 @@ class Table : public Shared {
       setValue(key, std::move(value));
   }
   void remove(const Value& key) { set(key, nil); }
+  /// Makes room at once for that many list items and other entries.
+  void reserve(size_t items, size_t others);
   void clear();
 
   /// The number n of entries 1 to n that stand without a gap.
@@ -235,8 +246,10 @@ class Table : public Shared {
   const Value& getValue(const Value& key) const;
   void setText(std::string_view key, Value value);
   void setValue(const Value& key, Value value);
-  int slotOfText(std::string_view key, uint64_t hash) const;
-  int slotOf(const Value& key, uint64_t hash) const;
+  template <class Matches>
+  int slotWhere(uint32_t hash, Matches matches) const;
+  int slotOfText(std::string_view key) const;
+  int slotOf(const Value& key) const;
   const Value& getIndex(double index) const;
   void setList(size_t at, Value value);
   void setSlot(int slot, Value value);
@@ -246,9 +259,9 @@ class Table : public Shared {
   template <class Less>
   static void sortRange(Value* first, Value* last, Less less);
 
-  std::vector<Value> list_;      // entry i stands at i - 1; the last one is never nil
-  std::vector<Entry> map_;       // removed entries keep their place with a nil value until a rebuild
-  std::vector<int32_t> index_;   // open addressing over map_; unused while map_ is small
+  std::vector<Value> list_;     // entry i stands at i - 1; the last one is never nil
+  std::vector<Entry> map_;      // removed entries keep their place with a nil value until a rebuild
+  std::vector<int32_t> index_;  // open addressing over map_; unused while map_ is small
   int listCount_ = 0;
   int mapCount_ = 0;
 };
@@ -263,7 +276,7 @@ Ref<Table> listOf(const Range& range) {
   return result;
 }
 
-uint64_t hashText(std::string_view text);
+uint32_t hashText(std::string_view text);
 
 #include <algorithm>
 template <class Less>
@@ -271,8 +284,8 @@ void Table::sortRange(Value* first, Value* last, Less less) {
   std::stable_sort(first, last, less);
 }
 
-/// A table with a fixed set of names: reading or writing any other name is a script error, so a misspelt one never
-/// reads as absent.
+/// A table with a fixed set of names: reading or writing any other name is a script error, so a misspelt one
+/// never reads as absent.
 class StrictTable : public Table {
  public:
   /// The names must outlive the table.

@@ -1,7 +1,6 @@
 #include "platform/json.h"
 
 #include <rapidjson/error/en.h>
-#include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
 
 #include <array>
@@ -25,22 +24,24 @@ class Builder {
   bool Uint64(uint64_t n) { return add(n); }
   bool Double(double n) { return add(n); }
   bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }
-  bool String(const char* text, rapidjson::SizeType size, bool) { return add(std::string_view(text, size)); }
+  bool String(const char* text, rapidjson::SizeType size, bool) { return add(shared({text, size})); }
   bool Key(const char* text, rapidjson::SizeType size, bool) { return add(shared({text, size})); }
   bool StartObject() { return ++depth_ <= maxDepth; }
   bool StartArray() { return ++depth_ <= maxDepth; }
 
   bool EndObject(rapidjson::SizeType members) {
     auto object = make<Table>();
-    Value* member = &*(waiting_.end() - 2 * members);
-    for (rapidjson::SizeType i = 0; i < members; ++i)
-      object->set(member[2 * i], std::move(member[2 * i + 1]));
+    object->reserve(0, members);
+    for (auto at = waiting_.end() - 2 * members; at != waiting_.end(); at += 2)
+      object->set(at[0], std::move(at[1]));
     return close(2 * members, object);
   }
   bool EndArray(rapidjson::SizeType size) {
     auto array = make<Table>();
-    Value* item = &*(waiting_.end() - size);
-    for (rapidjson::SizeType i = 0; i < size; ++i) array->set(i + 1, std::move(item[i]));
+    array->reserve(size, 0);
+    int index = 0;
+    for (auto at = waiting_.end() - size; at != waiting_.end(); ++at)
+      array->set(Value(++index), std::move(*at));
     return close(size, array);
   }
 
@@ -56,25 +57,28 @@ class Builder {
     waiting_.resize(waiting_.size() - used);
     return add(table);
   }
-  /// Member names repeat from row to row; each is stored once.
-  const Value& shared(std::string_view name) {
-    Value& known = names_[hashText(name) % names_.size()];
-    if (!known.isText() || known.text() != name) known = name;
+  /// Names and many texts repeat from row to row; most are stored once.
+  Value shared(std::string_view text) {
+    if (text.size() > 32) return text;
+    Value& known = texts_[hashText(text) % texts_.size()];
+    if (!known.isText() || known.text() != text) known = text;
     return known;
   }
 
   std::vector<Value> waiting_;  // names and values of what is still open
-  std::array<Value, 256> names_;
+  std::array<Value, 256> texts_;
   int depth_ = 0;
 };
 
 /// Gives an empty text when all went well.
 std::string parse(std::string_view text, Value& result) {
   while (text.ends_with('\0')) text.remove_suffix(1);
-  rapidjson::MemoryStream stream(text.data(), text.size());
+  std::string buffer(text);  // the reader undoes escapes in place
+  rapidjson::InsituStringStream stream(buffer.data());
   rapidjson::Reader reader;
   Builder builder;
-  auto outcome = reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, builder);
+  auto outcome =
+      reader.Parse<rapidjson::kParseInsituFlag | rapidjson::kParseFullPrecisionFlag>(stream, builder);
   if (outcome.IsError())
     return std::string("malformed JSON at ") + std::to_string(outcome.Offset()) + ": " +
            rapidjson::GetParseError_En(outcome.Code());
