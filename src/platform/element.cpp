@@ -148,7 +148,9 @@ Transform HXUIElement::toWorld() const {
 
 bool HXUIElement::containsWorldPoint(Point world) const {
   Size size = getContentSize();
-  return Rect{0, 0, size.w, size.h}.contains(convertToNodeSpaceAuto(world));
+  Transform t = toWorld();
+  bool shrunkToNothing = t.a * t.d == t.b * t.c;
+  return !shrunkToNothing && Rect{0, 0, size.w, size.h}.contains(t.inverse().apply(world));
 }
 
 // ---- bound object and named calls

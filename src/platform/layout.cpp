@@ -3,6 +3,7 @@
 #include "core/registry.h"
 #include "platform/armature.h"
 #include "platform/containers.h"
+#include "platform/touch.h"
 #include "platform/uisystem.h"
 #include "platform/widgets.h"
 
@@ -35,6 +36,7 @@ constexpr Kind<HXUIElement> kinds[] = {
     kind<HXUIProgress>("Progress"),
     kind<HXArmature>("Armature"),
     kind<HXParticleSystemQuad>("ParticleSystemQuad"),
+    kind<HXUITouchLayer>("TouchLayer"),
 };
 
 void setTapHandler(HXUIElement& element, std::string_view method) {

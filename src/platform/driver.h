@@ -1,0 +1,20 @@
+// Plays the game from outside: headless runs and tests use it in place of a window and a player.
+#pragma once
+
+#include <string_view>
+
+#include "platform/geometry.h"
+
+class HXUIElement;
+
+namespace Driver {
+/// Runs frames of that length until the time has passed.
+void advance(double seconds, double frameLength = 1.0 / 30);
+
+void tap(Point at);
+/// On the middle of the topmost visible element of that name. False when none shows.
+bool tap(std::string_view element);
+void drag(Point from, Point to);
+/// Pressed and let go.
+void key(int code);
+}  // namespace Driver

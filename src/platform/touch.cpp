@@ -1,0 +1,153 @@
+#include "platform/touch.h"
+
+#include <cmath>
+#include <map>
+
+#include "core/error.h"
+#include "platform/containers.h"
+#include "platform/director.h"
+
+SCP_METHODS(HXUITouchLayer)
+
+HXUITouchLayer::HXUITouchLayer() { setContentSize(Director::windowSize()); }
+
+bool HXUITouchLayer::send(std::string_view event, Point at) {
+  bool claimed = false;
+  guarded([&] { claimed = handler_(event, at.x, at.y).truthy(); });
+  return claimed;
+}
+
+namespace {
+/// So far a finger may stray before it drags.
+constexpr double dragDistance = 10;
+
+struct Contact {
+  Point began, last;
+  // At most one of these has the finger.
+  Weak<HXUITouchLayer> layer;
+  Weak<HXUIElement> control;
+  Weak<HXUIScrollContainer> dragged;
+  Weak<HXUIWindow> besideWindow;
+};
+std::map<int, Contact> contacts;
+
+bool isModal(HXUIElement& element) {
+  auto* window = HXUIWindow::scpTo(&element);
+  return window && window->hasOutsideHandler();
+}
+
+/// All that might take a touch there, topmost first.
+void findBelow(HXUIElement& element, Point at, std::vector<Ref<HXUIElement>>& found) {
+  if (!element.getVisible() || !element.getTouchEnable()) return;
+  if (HXUIScrollContainer::scpTo(&element) && !element.containsWorldPoint(at)) return;  // cut off at its edge
+  const auto& children = element.getChildren();
+  auto child = children.rbegin();
+  for (; child != children.rend() && (*child)->getZOrder() >= 0; ++child) findBelow(**child, at, found);
+  if (element.takesTouches() && element.containsWorldPoint(at)) found.push_back(&element);
+  for (; child != children.rend(); ++child) findBelow(**child, at, found);
+  if (isModal(element)) found.push_back(&element);
+}
+
+/// It may have been removed, hidden or locked while the finger was down.
+bool isOpenToTouches(const HXUIElement* element) {
+  if (!element || !element->isRunning()) return false;
+  for (; element; element = element->getParentElement())
+    if (!element->getVisible() || !element->getTouchEnable()) return false;
+  return true;
+}
+
+/// The innermost list around the element that moves that way.
+HXUIScrollContainer* listToDrag(HXUIElement* element, Point way) {
+  bool sideways = std::abs(way.x) > std::abs(way.y);
+  for (; element; element = element->getParentElement()) {
+    auto* list = HXUIScrollContainer::scpTo(element);
+    if (list && (sideways ? list->getEnableMoveHorizontal() : list->getEnableMoveVertical())) return list;
+  }
+  return nullptr;
+}
+
+void drag(HXUIScrollContainer& list, Point from, Point to) {
+  list.dragBy(list.convertToNodeSpaceAuto(to) - list.convertToNodeSpaceAuto(from));
+}
+}  // namespace
+
+void Touch::begin(int finger, Point at) {
+  cancel(finger);
+  HXUIElement* scene = Director::runningScene();
+  if (!scene) return;
+  std::vector<Ref<HXUIElement>> below;
+  findBelow(*scene, at, below);
+  for (const auto& element : below) {
+    if (!isOpenToTouches(element.get())) continue;
+    if (auto* layer = HXUITouchLayer::scpTo(element.get())) {
+      if (!layer->send("began", at)) continue;
+      contacts[finger] = {at, at, layer, {}, {}, {}};
+    } else if (element->takesTouches() && element->containsWorldPoint(at)) {
+      contacts[finger] = {at, at, {}, element, {}, {}};
+      element->setPressed(true);
+      element->callTouchHandler(HXUIElement::Touch::Begin);
+    } else {
+      contacts[finger] = {at, at, {}, {}, {}, HXUIWindow::scpTo(element.get())};
+    }
+    return;
+  }
+}
+
+void Touch::move(int finger, Point at) {
+  auto found = contacts.find(finger);
+  if (found == contacts.end()) return;
+  Contact& contact = found->second;
+  Point from = std::exchange(contact.last, at), way = at - contact.began;
+  if (Ref<HXUITouchLayer> layer = contact.layer.get()) {
+    layer->send("moved", at);
+  } else if (Ref<HXUIScrollContainer> list = contact.dragged.get()) {
+    drag(*list, from, at);
+  } else if (HXUIElement* control = contact.control.get();
+             control && std::hypot(way.x, way.y) > dragDistance) {
+    HXUIScrollContainer* above = listToDrag(control, way);
+    if (!above) return;
+    control->setPressed(false);
+    contact.control = nullptr;
+    contact.dragged = above;
+    drag(*above, from, at);
+  }
+}
+
+void Touch::end(int finger, Point at) {
+  move(finger, at);
+  auto ended = contacts.extract(finger);
+  if (!ended) return;
+  const Contact& contact = ended.mapped();
+  if (Ref<HXUITouchLayer> layer = contact.layer.get()) {
+    layer->send("ended", at);
+  } else if (Ref<HXUIScrollContainer> list = contact.dragged.get()) {
+    list->dragEnded();
+  } else if (Ref<HXUIElement> control = contact.control.get()) {
+    control->setPressed(false);
+    if (isOpenToTouches(control.get()) && control->containsWorldPoint(at)) control->tap();
+  } else if (Ref<HXUIWindow> window = contact.besideWindow.get()) {
+    if (isOpenToTouches(window.get()) && !window->isOnPanel(contact.began) && !window->isOnPanel(at))
+      window->callOutsideHandler();
+  }
+}
+
+void Touch::cancel(int finger) {
+  auto ended = contacts.extract(finger);
+  if (!ended) return;
+  const Contact& contact = ended.mapped();
+  if (Ref<HXUITouchLayer> layer = contact.layer.get()) layer->send("cancelled", contact.last);
+  if (Ref<HXUIScrollContainer> list = contact.dragged.get()) list->dragEnded();
+  if (Ref<HXUIElement> control = contact.control.get()) control->setPressed(false);
+}
+
+void Keyboard::send(int message, int key) {
+  HXUIElement* scene = Director::runningScene();
+  if (!scene) return;
+  for (const auto& child : scene->getChildren()) {
+    auto* frame = HXUIFrame::scpTo(child.get());
+    if (!frame) continue;
+    const Value args[] = {Value(frame), Value(message), Value(key), nil};
+    if (frame->getEnableKeyboardHook()) frame->callNamed({"onKeyboardClicked", nullptr}, args);
+    return;
+  }
+}
