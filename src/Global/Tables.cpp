@@ -1,7 +1,10 @@
 #include "Global/Tables.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdio>
 
+#include "Global/LangMgr.h"
 #include "core/error.h"
 
 namespace {
@@ -127,4 +130,48 @@ Ref<Table> Util::reorderTableList(const Table& lists, const std::vector<SortKey>
     for (auto [index, element] : list.table()) sorted->append(element);
   sorted->sort([&](const Value& a, const Value& b) { return standsBefore(a, b, keys); });
   return sorted;
+}
+
+std::string Util::chgTimeFormat(double seconds, bool showHour) {
+  auto whole = static_cast<long long>(std::floor(seconds));
+  auto part = [](long long number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  long long hours = whole / 3600;
+  return (hours > 0 || showHour ? part(hours) + ":" : "") + part(whole / 60 % 60) + ":" + part(whole % 60);
+}
+
+Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
+  auto grey = [](const std::string& text) { return "<T  C=\"170,170,170\" S=\"22\">" + text + "</T>"; };
+  auto offline = [&](int count, const char* unit) {
+    return grey("离线") + grey(std::to_string(count)) + grey(unit);
+  };
+  auto lasting = [](int count, const char* unit) { return std::to_string(count) + LangMgr::get(unit); };
+  int minutes = static_cast<int>(std::floor(seconds / 60));
+  int hours = minutes / 60, days = hours / 24, weeks = days / 7;
+
+  TimeAgo result;
+  if (weeks > 0)
+    result = {LangMgr::format("TEXT_WEEKBEFORE", weeks), grey("离线超过7天"), lasting(weeks, "TEXT_WEEK")};
+  else if (days > 0)
+    result = {LangMgr::format("TEXT_DAYBEFORE", days), offline(days, "天"), lasting(days, "TEXT_DAY")};
+  else if (hours > 0)
+    result = {LangMgr::format("TEXT_HOURBEFORE", hours), offline(hours, "小时"), lasting(hours, "TEXT_HOUR")};
+  else
+    result = {LangMgr::get("TEXT_RECENTLY"), grey("离线 刚刚"), lasting(std::max(minutes, 1), "TEXT_MINUTE")};
+  if (seconds == -1) result.status = "<T  C=\"0,255,255\" S=\"22\">在线</T>";
+  return result;
+}
+
+std::string Util::ItemHourToTimeString(int hours) {
+  if (hours == -1) return LangMgr::get("TEXT_YONGJIU");
+  return hours < 24 ? std::to_string(hours) + LangMgr::get("TEXT_HOUR")
+                    : std::to_string(hours / 24) + LangMgr::get("TEXT_DAY");
+}
+
+std::optional<Util::MonthDayTime> Util::DateFormatFromStringToDateTableWithFormatString(
+    const std::string& text) {
+  MonthDayTime time;
+  for (size_t at = 0; at < text.size(); ++at)
+    if (std::sscanf(text.c_str() + at, "%2d-%2d %2d:%2d", &time.month, &time.day, &time.hour, &time.min) == 4)
+      return time;
+  return {};
 }

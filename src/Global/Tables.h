@@ -56,8 +56,8 @@ TimeAgo chgTimeFormatReckon(double seconds);
 std::string ItemHourToTimeString(int hours);
 
 struct MonthDayTime {
-  std::optional<int> month, day, hour, min;
+  int month, day, hour, min;
 };
-/// Reads "12-31 23:59" from anywhere in the text.
-MonthDayTime DateFormatFromStringToDateTableWithFormatString(std::string_view text);
+/// Reads "12-31 23:59" from anywhere in a text.
+std::optional<MonthDayTime> DateFormatFromStringToDateTableWithFormatString(const std::string& text);
 }  // namespace Util

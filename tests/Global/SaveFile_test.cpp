@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Config.h"
 #include "Global/Folders.h"
 #include "Global/Tables.h"
 #include "core/callback.h"
 #include "core/error.h"
+#include "platform/director.h"
 #include "platform/files.h"
 
 TEST(TableText, WritesNumbersWith14Digits) {
@@ -118,4 +120,64 @@ TEST(SaveFile, FoldersAndNamesStayBelowTheWritableDirectory) {
 TEST(SaveFile, LinesEachFollowALineFeed) {
   Util::writeStringToFileEx({"b", "a"});
   EXPECT_EQ(HXFileUtil::getFileContent("error.txt"), "\nb\na");
+}
+
+namespace {
+bool isStored(const char* type, const std::vector<std::string>& names = {}) {
+  auto file = Config::getSaveFileInfo(type, names);
+  return HXFileUtil::isFileExist(file->sFilePath + "/" + file->sFileName);
+}
+void seconds(double count) {
+  for (double passed = 0; passed < count; passed += 0.05) Director::frame(0.05);
+}
+}  // namespace
+
+TEST(SaveQueue, WritesOneFileASecondWithWhatTheTableHoldsThen) {
+  auto settings = table({{"volume", 1}});
+  GlobalFunc::writeFile(settings, "AudioConf");
+  GlobalFunc::writeFile(table({{"id", 7}}), "LastLoginInfo");
+  settings->set("volume", 2);
+  EXPECT_TRUE(GlobalFunc::readFile("AudioConf").isNil());
+  seconds(1.2);
+  EXPECT_EQ(GlobalFunc::readFile("AudioConf")["volume"].integer(), 2);
+  EXPECT_FALSE(isStored("LastLoginInfo"));
+  seconds(1);
+  EXPECT_EQ(GlobalFunc::readFile("LastLoginInfo")["id"].integer(), 7);
+
+  EXPECT_TRUE(GlobalFunc::delFile("AudioConf"));
+  EXPECT_FALSE(GlobalFunc::delFile("AudioConf"));
+}
+
+TEST(SaveQueue, AFailedWriteDoesNotHoldUpTheOthers) {
+  static std::vector<std::string> errors;
+  setErrorHook([](const std::string& text) { errors.push_back(text); });
+  GlobalFunc::writeFile(callback([] {}), "AudioConf");
+  GlobalFunc::writeFile(table({{"id", 7}}), "LastLoginInfo");
+  seconds(3);
+  EXPECT_EQ(errors.size(), 1);
+  EXPECT_TRUE(isStored("LastLoginInfo"));
+  GlobalFunc::writeFile(table(), "AudioConf");
+  seconds(2);
+  EXPECT_TRUE(isStored("AudioConf"));
+}
+
+TEST(SaveQueue, LevelDataIsWrittenAtOnceUnderSafeNamesOnly) {
+  Value level = Value::bytes(HXFileUtil::enCryptAndDeflateString("{\"id\":5}"));
+  GlobalFunc::writeFile(level, "BioPointFile", {"map1"});
+  EXPECT_EQ(GlobalFunc::readFile("BioPointFile", {"map1"})["id"].integer(), 5);
+  for (const char* name : {"../map", "a/b", "a\\b"}) {
+    GlobalFunc::writeFile(level, "BioPointFile", {name});
+    EXPECT_TRUE(GlobalFunc::readFile("BioPointFile", {name}).isNil());
+    EXPECT_FALSE(GlobalFunc::delFile("BioPointFile", {name}));
+  }
+  GlobalFunc::writeFile(level, "NoSuchType");
+}
+
+TEST(SaveQueue, ADamagedFileGivesWayToTheCopyOfThePackage) {
+  auto file = *Config::getSaveFileInfo("BufferListFile");
+  Util::writeTableToFile("copy", table({{"from", "package"}}), file.sFileName, file.sLocalFilePath,
+                         "doLocalCrypt");
+  EXPECT_EQ(GlobalFunc::readFile("BufferListFile")["from"].text(), "package");
+  Util::writeStringToFile("damaged", file.sFileName, file.sFilePath);
+  EXPECT_EQ(GlobalFunc::readFile("BufferListFile")["from"].text(), "package");
 }

@@ -74,3 +74,35 @@ TEST(Tables, SortsTheElementsOfSeveralLists) {
   EXPECT_EQ(names({{up, "name"}}), "abcd");
   EXPECT_THROW(names({{up, "open"}}), ScriptError);
 }
+
+TEST(TimeTexts, Countdowns) {
+  EXPECT_EQ(Util::chgTimeFormat(0), "00:00");
+  EXPECT_EQ(Util::chgTimeFormat(59.9, true), "00:00:59");
+  EXPECT_EQ(Util::chgTimeFormat(3725), "01:02:05");
+  EXPECT_EQ(Util::chgTimeFormat(360000), "100:00:00");
+}
+
+TEST(TimeTexts, TimeSinceAnEvent) {
+  struct {
+    double seconds;
+    const char *ago, *duration, *status;
+  } cases[] = {{59, "最近", "1分钟", "离线 刚刚"},         {3599, "最近", "59分钟", "离线 刚刚"},
+               {3600, "1小时前", "1小时", "小时"},         {86400, "1天前", "1天", "天"},
+               {8 * 86400, "1周前", "1周", "离线超过7天"}, {-1, "最近", "1分钟", "在线"}};
+  for (const auto& c : cases) {
+    Util::TimeAgo text = Util::chgTimeFormatReckon(c.seconds);
+    EXPECT_EQ(text.ago, c.ago);
+    EXPECT_EQ(text.duration, c.duration);
+    EXPECT_NE(text.status.find(c.status), std::string::npos) << text.status;
+  }
+  EXPECT_EQ(Util::ItemHourToTimeString(23), "23小时");
+  EXPECT_EQ(Util::ItemHourToTimeString(48), "2天");
+  EXPECT_EQ(Util::ItemHourToTimeString(-1), "永久");
+}
+
+TEST(TimeTexts, ADateIsFoundAnywhere) {
+  auto time = Util::DateFormatFromStringToDateTableWithFormatString("from 2024-12-31 23:59:00 on");
+  ASSERT_TRUE(time);
+  EXPECT_EQ(std::vector({time->month, time->day, time->hour, time->min}), std::vector({12, 31, 23, 59}));
+  EXPECT_FALSE(Util::DateFormatFromStringToDateTableWithFormatString("12-31"));
+}
