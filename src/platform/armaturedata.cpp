@@ -8,6 +8,7 @@
 
 #include "core/error.h"
 #include "platform/files.h"
+#include "platform/patterntable.h"
 
 const ArmatureAnimation* ArmatureData::animation(int index) const {
   if (index < 0 || index >= static_cast<int>(animations.size())) return nullptr;
@@ -128,41 +129,8 @@ void readLine(ArmatureData& data, Line& line) {
   check(line.ended(), "there is too much on the line");
 }
 
-/// Calls the function with each line that holds more than a comment.
-template <class F>
-void eachLine(std::string_view text, F work) {
-  std::istringstream in{std::string(text)};
-  std::string line;
-  for (int number = 1; std::getline(in, line); ++number) {
-    line.erase(std::min(line.find('#'), line.size()));
-    if (line.find_first_not_of(" \t\r") != std::string::npos) work(line, number);
-  }
-}
-
 std::optional<std::string> readFile(std::string_view name) {
   return HXFileUtil::getFileContent("armatures/" + std::string(name) + ".txt");
-}
-
-/// One "*" stands for any characters.
-bool matches(std::string_view pattern, std::string_view name) {
-  size_t star = pattern.find('*');
-  if (star == std::string_view::npos) return pattern == name;
-  std::string_view head = pattern.substr(0, star), tail = pattern.substr(star + 1);
-  return name.size() >= head.size() + tail.size() && name.starts_with(head) && name.ends_with(tail);
-}
-
-struct NamePattern {
-  std::string pattern, kind;
-};
-
-std::vector<NamePattern> readPatterns() {
-  std::vector<NamePattern> result;
-  eachLine(readFile("names").value_or(""), [&](const std::string& text, int) {
-    NamePattern entry;
-    std::istringstream(text) >> entry.pattern >> entry.kind;
-    result.push_back(entry);
-  });
-  return result;
 }
 
 const ArmatureData* description(const std::string& kind) {
@@ -197,15 +165,11 @@ std::optional<ArmatureData> parseArmatureData(std::string_view kind, std::string
 }
 
 const ArmatureData* findArmatureData(std::string_view armature) {
-  static const std::vector<NamePattern> patterns = readPatterns();
+  static const PatternTable kinds("armatures/names.txt");
   static std::map<std::string, const ArmatureData*, std::less<>> known;
   auto found = known.find(armature);
   if (found != known.end()) return found->second;
   const ArmatureData* data = description(std::string(armature));
-  if (!data) {
-    auto fits = [&](const NamePattern& p) { return matches(p.pattern, armature); };
-    auto entry = std::find_if(patterns.begin(), patterns.end(), fits);
-    if (entry != patterns.end()) data = description(entry->kind);
-  }
+  if (!data) data = description(kinds.find(armature));
   return known.emplace(armature, data).first->second;
 }

@@ -2,8 +2,11 @@
 
 #include <fstream>
 #include <map>
+#include <sstream>
 
+#include "core/registry.h"
 #include "platform/files.h"
+#include "platform/patterntable.h"
 
 namespace {
 std::string failImage;
@@ -47,14 +50,16 @@ std::optional<Size> readSize(const std::string& file) {
 }  // namespace
 
 std::optional<Size> imageSize(std::string_view path) {
-  static std::map<std::string, std::optional<Size>, std::less<>> known;
+  static std::map<std::string, Size, std::less<>> known;
   path = path.substr(0, path.find(','));
+  if (path.empty()) return std::nullopt;
   auto found = known.find(path);
   if (found != known.end()) return found->second;
-  std::string file = path.empty() ? std::string() : HXFileUtil::fullPath(path);
-  std::optional<Size> size = file.empty() ? std::nullopt : readSize(file);
-  if (!size) return std::nullopt;  // it may still be downloaded
-  return known.emplace(path, size).first->second;
+  std::string file = HXFileUtil::fullPath(path);
+  if (auto size = file.empty() ? std::nullopt : readSize(file))
+    return known.emplace(path, *size).first->second;
+  const PictureSketch* sketch = pictureSketch(path);
+  return sketch ? std::optional(sketch->size) : std::nullopt;
 }
 
 Size shownImageSize(std::string_view path) {
@@ -65,3 +70,53 @@ Size shownImageSize(std::string_view path) {
 
 void setFailImage(std::string_view path) { failImage = path; }
 const std::string& getFailImage() { return failImage; }
+
+const PictureSketch* pictureSketch(std::string_view path) {
+  static const PatternTable table("pictures.txt");
+  static std::map<std::string, std::optional<PictureSketch>, std::less<>> known;
+  path.remove_prefix(path.rfind('/') + 1);
+  path = path.substr(0, path.find('.'));
+  auto found = known.find(path);
+  if (found == known.end()) {
+    PictureSketch sketch;
+    std::istringstream entry(table.find(path));
+    bool fits = bool(entry >> sketch.size.w >> sketch.size.h >> sketch.look);
+    entry >> sketch.words;
+    found = known.emplace(path, fits ? std::optional(sketch) : std::nullopt).first;
+  }
+  return found->second ? &*found->second : nullptr;
+}
+
+namespace {
+struct Group {
+  std::vector<std::string> waiting;
+  size_t queued = 0;
+};
+std::map<std::string, Group, std::less<>> groups;
+}  // namespace
+
+void ImagePreLoader::addAllImageFile(std::string_view name, const std::vector<std::string>& paths) {
+  Group& group = groups[std::string(name)];
+  group.waiting.insert(group.waiting.end(), paths.begin(), paths.end());
+  group.queued += paths.size();
+}
+
+ImagePreLoader::Progress ImagePreLoader::getIsAllImageLoadFinish() {
+  int room = 50;
+  size_t queued = 0, waiting = 0;
+  for (auto& [name, group] : groups) {
+    for (; room > 0 && !group.waiting.empty(); --room) {
+      imageSize(group.waiting.back());
+      group.waiting.pop_back();
+    }
+    queued += group.queued;
+    waiting += group.waiting.size();
+  }
+  return {waiting == 0, queued ? 1 - static_cast<double>(waiting) / static_cast<double>(queued) : 1};
+}
+
+void ImagePreLoader::releaseAll(std::string_view group) {
+  if (auto found = groups.find(group); found != groups.end()) groups.erase(found);
+}
+
+ON_LOAD(NamedFunctions::add("ImagePreLoader:releaseAll", callback<&ImagePreLoader::releaseAll>());)

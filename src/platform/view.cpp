@@ -6,6 +6,7 @@
 
 #include "core/error.h"
 #include "platform/director.h"
+#include "platform/files.h"
 #include "platform/text.h"
 #include "platform/view/canvas.h"
 #include "platform/view/colors.h"
@@ -59,7 +60,7 @@ bool View::open(const std::string& title) {
 }
 
 void View::draw() {
-  if (!shown) return;
+  if (!shown || !KEngine::isAnimating()) return;
   Canvas canvas = paintScene(Director::frameSize());
   const Bitmap& picture = canvas.picture();
   SDL_UpdateTexture(shown, nullptr, picture.pixels.data(), picture.width * int(sizeof(uint32_t)));

@@ -12,6 +12,7 @@
 #include "platform/view/colors.h"
 #include "platform/view/figures.h"
 #include "platform/view/glyphs.h"
+#include "platform/view/lettering.h"
 
 namespace {
 Rect boxOf(const HXUIElement& element) {
@@ -20,18 +21,6 @@ Rect boxOf(const HXUIElement& element) {
 }
 Rect inset(Rect box, double by) { return {box.x + by, box.y + by, box.w - 2 * by, box.h - 2 * by}; }
 double opacityOf(const HXUIElement& element) { return element.getOpacity() / 255; }
-
-bool contains(std::string_view text, std::initializer_list<std::string_view> words) {
-  return std::any_of(words.begin(), words.end(),
-                     [&](auto word) { return text.find(word) != std::string_view::npos; });
-}
-
-/// "image/common/icon_gold.png" as "icon_gold"
-std::string_view baseName(std::string_view path) {
-  path = path.substr(0, path.find(','));
-  path.remove_prefix(std::min(path.rfind('/') + 1, path.size()));
-  return path.substr(0, path.find('.'));
-}
 
 /// "btnChangeGun_WndArena" as "Change Gun"
 std::string buttonName(std::string_view name) {
@@ -105,41 +94,6 @@ void Painter::drawClipped(const HXUIElement& element, const Transform& toPixels)
 
 // ---- texts
 
-/// One line in a box: from its left edge (align 0) to its right (1).
-void Painter::line(std::string_view text, Rect box, double align, double fontSize, const Paint& paint,
-                   double outline) {
-  double scale = canvas_.scale();
-  if (scale <= 0 || text.empty()) return;
-  int pixels = static_cast<int>(std::lround(fontSize * scale));
-  auto place = [&](const Bitmap& letters) {
-    double w = letters.width / scale, h = letters.height / scale;
-    return Rect{box.x + (box.w - w) * align, box.y + (box.h - h) / 2, w, h};
-  };
-  auto show = [&](const Bitmap* letters, Color color) {
-    if (!letters) return;
-    Rect at = place(*letters);
-    const Transform& t = canvas_.transform();
-    if (t.b == 0 && t.c == 0) {  // upright: sharp when it starts at a whole pixel
-      Point corner = t.apply({at.x, at.y + at.h});
-      at.x += (std::round(corner.x) - corner.x) / t.a;
-      at.y += (std::round(corner.y) - corner.y) / t.d;
-    }
-    canvas_.bitmap(*letters, {0, 0, double(letters->width), double(letters->height)}, at, color,
-                   paint.opacity);
-  };
-  int grown = static_cast<int>(std::ceil(outline * scale));
-  if (grown > 0) show(textBitmap(text, pixels, grown), paint.bottom);
-  show(textBitmap(text, pixels, 0), paint.top);
-}
-
-/// A name in the middle, as large as fits.
-void Painter::caption(std::string_view text, Rect box, double largest, double opacity) {
-  constexpr double smallest = 8;
-  double width = measureWithFont(text, largest).w;
-  double size = width > 0 ? std::min(largest, largest * (box.w - 8) / width) : 0;
-  if (size >= smallest && box.h >= size * 1.3) line(text, box, 0.5, size, Paint(Palette::white, opacity));
-}
-
 void Painter::label(const HXUIElement& element) {
   const auto& label = static_cast<const HXUILabel&>(element);
   auto* stroke = dynamic_cast<const HXUIStrokeTTF*>(&element);
@@ -153,8 +107,10 @@ void Painter::label(const HXUIElement& element) {
     Rect row{0, box.h - static_cast<double>(i + 1) * height, box.w, height};
     Paint paint(label.getColor(), stroke ? stroke->getStrokeColor() : Palette::black, opacityOf(element));
     if (shadow)
-      line(lines[i], {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, label.getFontSize(), Palette::black);
-    line(lines[i], row, align, label.getFontSize(), paint, stroke ? stroke->getStrokeWidth() / 2 : 0);
+      drawLine(canvas_, lines[i], {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, label.getFontSize(),
+               Palette::black);
+    drawLine(canvas_, lines[i], row, align, label.getFontSize(), paint,
+             stroke ? stroke->getStrokeWidth() / 2 : 0);
   }
 }
 
@@ -171,13 +127,17 @@ void Painter::digits(const HXUIElement& element) {
       canvas_.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, box,
                      label.getColor(), opacityOf(element));
     else if (!font)
-      line({&c, 1}, box, 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
-           Paint(tinted({255, 226, 150}, label.getColor()), {70, 44, 20}, opacityOf(element)), 1.5);
+      drawLine(canvas_, {&c, 1}, box, 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
+               Paint(tinted({255, 226, 150}, label.getColor()), {70, 44, 20}, opacityOf(element)), 1.5);
     x += cell.w;
   }
 }
 
 // ---- pictures
+
+SketchStyle Painter::styleOf(const HXUIElement& element) const {
+  return {element.getColor(), opacityOf(element), !element.getTouchEnable()};
+}
 
 bool Painter::picture(const HXUIElement& element, std::string_view file, bool gray) {
   const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
@@ -189,26 +149,9 @@ bool Painter::picture(const HXUIElement& element, std::string_view file, bool gr
 
 void Painter::image(const HXUIElement& element) {
   const auto& image = static_cast<const HXUIImage&>(element);
-  const std::string& file = image.getFile();
-  if (file.empty() || picture(element, file, image.getGrayRender())) return;
-  Rect box = boxOf(element);
-  std::string_view name = baseName(file);
-  double opacity = opacityOf(element);
-  Color color = tinted(colorOf(name, image.getGrayRender() ? 0 : 0.35, 0.62), element.getColor());
-  bool backdrop = box.w >= 600 && box.h >= 350;
-  if (backdrop) {
-    Color sky = mix(Palette::night, color, 0.35);
-    canvas_.box(box, 0, Paint(lighter(sky, 0.06), darker(sky, 0.25), opacity));
-  } else if (contains(name, {"bg", "Bg", "BG", "back", "panel", "frame"})) {
-    Color top = mix(Palette::panelTop, color, 0.15), bottom = mix(Palette::panelBottom, color, 0.15);
-    canvas_.box(box, 10, Paint(top, bottom, opacity));
-    canvas_.boxOutline(box, 10, 1.5, Paint(Palette::panelEdge, opacity * 0.7));
-  } else {
-    double radius = std::min(8.0, std::min(box.w, box.h) * 0.2);
-    canvas_.box(box, radius, Paint(lighter(color, 0.12), darker(color, 0.18), opacity));
-    canvas_.boxOutline(box, radius, 1, Paint(lighter(color, 0.4), opacity * 0.6));
-    caption(name, box, 13, opacity * 0.75);
-  }
+  bool gray = image.getGrayRender();
+  if (!image.getFile().empty() && !picture(element, image.getFile(), gray))
+    drawSketch(canvas_, image.getFile(), boxOf(element), {element.getColor(), opacityOf(element), gray});
 }
 
 /// The corners keep their size, the rest is stretched between them.
@@ -216,11 +159,7 @@ void Painter::stretchedImage(const HXUIElement& element) {
   const std::string& file = static_cast<const HXUIImage&>(element).getFile();
   const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
   Rect box = boxOf(element);
-  if (!bitmap) {
-    canvas_.box(box, 10, Paint(Palette::panelTop, Palette::panelBottom, opacityOf(element)));
-    canvas_.boxOutline(box, 10, 1.5, Paint(Palette::panelEdge, opacityOf(element) * 0.7));
-    return;
-  }
+  if (!bitmap) return drawPanel(canvas_, box, {element.getColor(), opacityOf(element), false});
   double w = bitmap->width, h = bitmap->height;
   double cornerW = std::min(w / 3, box.w / 2), cornerH = std::min(h / 3, box.h / 2);
   const double fromX[] = {0, w / 3, w - w / 3, w}, fromY[] = {0, h / 3, h - h / 3, h};
@@ -238,36 +177,26 @@ void Painter::colorLayer(const HXUIElement& element) {
 }
 
 void Painter::button(const HXUIElement& element) {
-  const auto& button = static_cast<const HXUIButton&>(element);
-  if (picture(element, button.getPicture())) return;
+  const std::string& file = static_cast<const HXUIButton&>(element).getPicture();
+  if (picture(element, file)) return;
   Rect box = boxOf(element);
-  double opacity = opacityOf(element), radius = std::min(12.0, std::min(box.w, box.h) * 0.28);
   const std::string& name = element.getName();
-  bool closes = contains(name, {"Close", "close"}), leaves = contains(name, {"Back", "back", "Return"});
-  Color top = closes ? Color{184, 92, 88} : Palette::buttonTop,
-        bottom = closes ? Color{140, 62, 62} : Palette::buttonBottom;
-  if (!element.getTouchEnable()) {
-    top = {104, 110, 120};
-    bottom = {78, 84, 94};
-  }
-  canvas_.box({box.x, box.y - 2, box.w, box.h}, radius, Paint(Palette::black, opacity * 0.3));
-  canvas_.box(box, radius,
-              Paint(tinted(top, element.getColor()), tinted(bottom, element.getColor()), opacity));
-  canvas_.boxOutline(box, radius, 1.5, Paint(tinted(lighter(top, 0.4), element.getColor()), opacity * 0.8));
+  bool closes = containsAny(name, {"Close", "close"}), leaves = containsAny(name, {"Back", "back", "Return"});
+  if (file.empty() || closes)
+    drawButton(canvas_, box, closes ? Color{184, 92, 88} : Palette::buttonTop, styleOf(element));
+  else
+    drawSketch(canvas_, file, box, styleOf(element));
   Point centre{box.w / 2, box.h / 2};
   double arm = std::min(box.w, box.h) * 0.2;
+  Paint white(Palette::white, opacityOf(element));
   if (closes && box.w < box.h * 2) {
-    canvas_.line(centre + Point{-arm, -arm}, centre + Point{arm, arm}, arm * 0.5,
-                 Paint(Palette::white, opacity));
-    canvas_.line(centre + Point{-arm, arm}, centre + Point{arm, -arm}, arm * 0.5,
-                 Paint(Palette::white, opacity));
+    canvas_.line(centre + Point{-arm, -arm}, centre + Point{arm, arm}, arm * 0.5, white);
+    canvas_.line(centre + Point{-arm, arm}, centre + Point{arm, -arm}, arm * 0.5, white);
   } else if (leaves && box.w < box.h * 2) {
-    canvas_.line(centre + Point{arm * 0.5, arm}, centre - Point{arm * 0.5, 0}, arm * 0.5,
-                 Paint(Palette::white, opacity));
-    canvas_.line(centre + Point{arm * 0.5, -arm}, centre - Point{arm * 0.5, 0}, arm * 0.5,
-                 Paint(Palette::white, opacity));
+    canvas_.line(centre + Point{arm * 0.5, arm}, centre - Point{arm * 0.5, 0}, arm * 0.5, white);
+    canvas_.line(centre + Point{arm * 0.5, -arm}, centre - Point{arm * 0.5, 0}, arm * 0.5, white);
   } else if (!hasText(element)) {
-    caption(buttonName(name), inset(box, 2), 20, opacity);
+    drawCaption(canvas_, buttonName(name), inset(box, 2), 20, white);
   }
 }
 
@@ -281,7 +210,8 @@ void Painter::checkBox(const HXUIElement& element) {
   canvas_.box(box, 6, Paint(top, darker(top, 0.25), opacity));
   canvas_.boxOutline(box, 6, 1.5, Paint(check.getIndex() ? lighter(top, 0.4) : Palette::panelEdge, opacity));
   if (isTab) {
-    if (!hasText(element)) caption(buttonName(element.getName()), box, 18, opacity);
+    if (!hasText(element))
+      drawCaption(canvas_, buttonName(element.getName()), box, 18, Paint(Palette::white, opacity));
   } else if (check.getIndex()) {
     auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
     canvas_.line(at(0.26, 0.5), at(0.44, 0.3), box.h * 0.12, Paint(Palette::night, opacity));
@@ -299,10 +229,10 @@ void Painter::progress(const HXUIElement& element) {
     return;
   }
   const std::string& name = element.getName();
-  Color color = contains(name, {"HP", "Hp", "hp", "Blood"})      ? Palette::red
-                : contains(name, {"Exp", "exp", "Load", "load"}) ? Palette::amber
-                : contains(name, {"Energy", "Shield", "Anger"})  ? Palette::blue
-                                                                 : Palette::green;
+  Color color = containsAny(name, {"HP", "Hp", "hp", "Blood"})      ? Palette::red
+                : containsAny(name, {"Exp", "exp", "Load", "load"}) ? Palette::amber
+                : containsAny(name, {"Energy", "Shield", "Anger"})  ? Palette::blue
+                                                                    : Palette::green;
   double radius = std::min(6.0, box.h / 2);
   canvas_.box(box, radius, Paint(Palette::black, opacity * 0.55));
   Rect filled = inset(box, std::min(2.0, box.h * 0.2));

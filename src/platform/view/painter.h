@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "platform/view/canvas.h"
+#include "platform/view/sketches.h"
 #include "platform/widgets.h"
 
 class Painter {
@@ -29,11 +30,9 @@ class Painter {
   void particles(const HXUIElement& element);
   void armature(const HXUIElement& element);
 
+  SketchStyle styleOf(const HXUIElement& element) const;
   /// False when the file is missing.
   bool picture(const HXUIElement& element, std::string_view file, bool gray = false);
-  void caption(std::string_view text, Rect box, double largest, double opacity);
-  void line(std::string_view text, Rect box, double align, double fontSize, const Paint& paint,
-            double outline = 0);
 
   Canvas& canvas_;
 };

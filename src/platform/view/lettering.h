@@ -1,0 +1,14 @@
+// Texts on a canvas.
+#pragma once
+
+#include <string_view>
+
+#include "platform/view/canvas.h"
+
+/// One line in a box, from its left edge (align 0) to its right (1). The paint's bottom colour is the
+/// outline's.
+void drawLine(Canvas& canvas, std::string_view text, Rect box, double align, double fontSize,
+              const Paint& paint, double outline = 0);
+/// In the middle, as large as fits; nothing when that is too small to read.
+void drawCaption(Canvas& canvas, std::string_view text, Rect box, double largest, const Paint& paint,
+                 double outline = 0);
