@@ -21,7 +21,9 @@ Size measureLine(std::string_view line, double fontSize) {
 
 /// What may not be parted: a word of single-byte characters, one space, or one other character.
 std::string_view unit(std::string_view text) {
+  constexpr size_t longestWord = 40;  // longer ones are broken anyhow
   if (text[0] == ' ' || characterSize(text) > 1) return text.substr(0, characterSize(text));
+  text = text.substr(0, longestWord);
   size_t end = 1;
   while (end < text.size() && text[end] != ' ' && text[end] != '\n' && characterSize(text.substr(end)) == 1)
     ++end;
@@ -80,7 +82,7 @@ std::vector<std::string_view> breakLines(std::string_view text, double fontSize,
     }
     std::string_view next = maxWidth > 0 ? unit(text.substr(at)) : text.substr(at, text.find('\n', at) - at);
     double width = maxWidth > 0 ? measureLine(next, fontSize).w : 0;
-    if (used + width > room && next != " ") {  // a space may hang over the edge
+    if (maxWidth > 0 && used + width > room && next != " ") {  // a space may hang over the edge
       if (at > start || room < maxWidth) {
         endLine(at, at);
         continue;

@@ -19,7 +19,7 @@ SCP_METHODS(HXUIStrokeTTF)
 SCP_METHODS(HXUIShadowTTF)
 SCP_METHODS(HXUILabelAtlasFont)
 SCP_METHODS(HXUIProgress)
-SCP_METHODS(HXUIFreeTextBox)
+SCP_METHODS(HXUIFreeTextBox, onRunTapped)
 
 namespace {
 Size sizeOfPicture(std::string_view path) { return path.empty() ? Size() : shownImageSize(path); }
@@ -171,7 +171,3 @@ void HXUIProgress::setBgPicture(std::string_view path) {
 void HXUIProgress::setPercentage(double percentage) {
   percentage_ = std::isnan(percentage) ? 0 : std::clamp(percentage, 0.0, 100.0);
 }
-
-// ---- rich text
-
-void HXUIFreeTextBox::setShowText(std::string_view markup) { markup_ = markup; }

@@ -194,6 +194,12 @@ class HXUIFreeTextBox : public HXUIElement {
   void setMaxWidth(double width) { maxWidth_ = width; }
 
  private:
+  struct Hook {
+    std::string method, data;
+  };
+  void onRunTapped(HXUIElement& run);
+
   std::string markup_;
   double maxWidth_;
+  std::vector<Hook> hooks_;  // by the tag of the run
 };
