@@ -82,11 +82,10 @@ Record::Record(const RecordClass& recordClass, const RecordMember* member, Recor
     : class_(recordClass), member_(member), parent_(parent), time_(time) {}
 
 Ref<Record> Record::create(std::string_view className, const Ref<Table>& data) {
-  const auto& classes = recordSchema().classByName;
-  auto found = classes.find(className);
-  if (found == classes.end()) fail("no record class is called '" + std::string(className) + "'");
+  const RecordClass* found = recordSchema().classByName.find(className);
+  if (!found) fail("no record class is called '" + std::string(className) + "'");
   const Stamp time = now();
-  Ref<Record> record(new Record(*found->second, nullptr, nullptr, time.time));
+  Ref<Record> record(new Record(*found, nullptr, nullptr, time.time));
   if (!record->class_.members.empty()) record->own_ = time;
   record->fill(data ? *data : *table(), {time, record.get()});
   return record;
@@ -111,7 +110,7 @@ Value Record::getWithOutCrypt(std::string_view memberKey) const { return plain(g
 Ref<Table> Record::copy(const std::vector<std::string>& notMembers) const {
   auto result = make<Table>();
   for (const auto& [field, value] : *this) {
-    const RecordMember* one = class_.findField(field.text());
+    const RecordMember* one = class_.byField.find(field.text());
     if (std::ranges::find(notMembers, one->key) != notMembers.end()) continue;
     result->set(field, one->kind == Kind::PreList ? value : plain(value));
   }
@@ -130,7 +129,7 @@ Value Record::getPreListValue(std::string_view memberKey, const Value& key) {
 const std::string& Record::getRecordName() const { return member_ ? member_->key : class_.name; }
 
 const RecordMember& Record::member(std::string_view key, const char* operation) const {
-  const RecordMember* found = class_.find(key);
+  const RecordMember* found = class_.byKey.find(key);
   if (!found) [[unlikely]]
     fail(class_.name + ":" + operation + " " + argument("sKey", key, "is not define"));
   return *found;
@@ -148,7 +147,7 @@ const Value& Record::stored(const RecordMember& member) const {
 }
 
 void Record::onAbsent(std::string_view fieldName) const {
-  if (!class_.findField(fieldName)) fail(class_.name + " has no field '" + std::string(fieldName) + "'");
+  if (!class_.byField.find(fieldName)) fail(class_.name + " has no field '" + std::string(fieldName) + "'");
 }
 
 // ---- Building
@@ -157,7 +156,7 @@ void Record::fill(const Table& data, const Change& change) {
   if (change.root)
     for (const RecordMember* one : class_.stamped) change.root->mark(*one, change.now);
   for (const auto& [field, value] : data)
-    if (const RecordMember* one = field.isText() ? class_.findField(field.text()) : nullptr)
+    if (const RecordMember* one = field.isText() ? class_.byField.find(field.text(), field.hash()) : nullptr)
       Table::set(one->field, build(*one, value, change));
 }
 
@@ -221,12 +220,14 @@ void Record::set(std::string_view memberKey, const Value& value, bool cover) {
   checkType(one, value);
   if (cover && one.isList())
     fail(class_.name + ":set " + argument("sNewType", "setCover", "cannot setCover"));
+  if (one.kind == Kind::Plain) {
+    Table::set(one.field, value);
+    return changed(one, now());
+  }
   const Change change{now(), &root()};
   const Value current = stored(one);
-  if (cover && current.isTable() && value.isTable() && !value.table().empty())
-    Table::set(one.field, build(one, laidOver(current.table(), value.table()), change));
-  else
-    Table::set(one.field, build(one, value, change));
+  const bool keepsMore = cover && current.isTable() && value.isTable() && !value.table().empty();
+  Table::set(one.field, build(one, keepsMore ? laidOver(current.table(), value.table()) : value, change));
   detach(current);
   changed(one, change.now);
 }
@@ -289,7 +290,7 @@ Record& Record::root() {
 
 void Record::mark(const RecordMember& member, const Stamp& now) {
   if (member.stamp < 0) return;
-  if (stamps_.empty()) stamps_.resize(recordSchema().stamps.size());
+  if (stamps_.empty()) stamps_.resize(recordSchema().stampCount);
   stamps_[member.stamp] = now;
 }
 
@@ -309,35 +310,36 @@ void Record::changed(const RecordMember& member, const Stamp& now) {
 const Record::Stamp* Record::stamp(std::string_view key) const {
   if (!own_) return nullptr;
   if (key == getRecordName()) return &*own_;
-  const auto& places = recordSchema().stamps;
-  auto place = places.find(key);
-  if (place == places.end() || stamps_.empty() || !stamps_[place->second]) return nullptr;
-  return &*stamps_[place->second];
+  const RecordMember* member = recordSchema().stamped.find(key);
+  if (!member || stamps_.empty() || !stamps_[member->stamp]) return nullptr;
+  return &*stamps_[member->stamp];
 }
 
 // ---- Quick paths
 
 /// The child or list of that name, or null when one on the way is missing.
 Table* Record::reach(std::string_view nodeName, bool isList) {
-  const auto& paths = recordSchema().paths;
-  auto path = paths.find(nodeName);
-  if (path == paths.end()) fail("getByQuick <<sKey[" + std::string(nodeName) + "] not define>>");
-  const auto& steps = path->second.steps;
+  const QuickPath* path = recordSchema().pathByName.find(nodeName);
+  if (!path) fail("getByQuick <<sKey[" + std::string(nodeName) + "] not define>>");
+  const auto& steps = path->steps;
   check(isList == (!steps.empty() && steps.back()->isList()),
         "getByQuick is for records, getListByQuick for lists");
   auto step = steps.begin();
-  if (getRecordName() != path->second.top->name) {
+  if (getRecordName() != path->top->name) {
     step = std::ranges::find(steps, getRecordName(), &RecordMember::key);
     if (step == steps.end()) fail("getByQuick <<tData.sRecordName[" + getRecordName() + "] cannot find>>");
     ++step;
   }
   Table* at = this;
-  for (; at && step != steps.end(); ++step) at = static_cast<Record*>(at)->stored(**step).tableOrNull();
+  for (; at && step != steps.end(); ++step) {
+    const Record* holder = from(at);
+    at = holder ? holder->stored(**step).tableOrNull() : nullptr;
+  }
   return at;
 }
 
 Record* getByQuick(Record* start, std::string_view nodeName) {
-  return start ? static_cast<Record*>(start->reach(nodeName, false)) : nullptr;
+  return start ? Record::from(start->reach(nodeName, false)) : nullptr;
 }
 
 Table* getListByQuick(Record* start, std::string_view listName) {

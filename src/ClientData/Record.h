@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "core/value.h"
@@ -19,7 +20,11 @@ class Record final : public Table {
   /// Record::create("ItemBase", data): builds a record of its own from a table keyed by field names; a record
   /// serves too. An unknown class is a script error.
   static Ref<Record> create(std::string_view className, const Ref<Table>& data = nullptr);
-  static Record* from(const Value& value) { return dynamic_cast<Record*>(value.tableOrNull()); }
+  /// Null for anything but a record.
+  static Record* from(Table* table) {
+    return table && typeid(*table) == typeid(Record) ? static_cast<Record*>(table) : nullptr;
+  }
+  static Record* from(const Value& value) { return from(value.tableOrNull()); }
 
   /// Live member; nil when no writer set it.
   const Value& get(std::string_view memberKey) const;

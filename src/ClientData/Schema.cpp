@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <deque>
 
 #include "core/error.h"
 
@@ -11,12 +10,6 @@ extern const char records_schema[], records_schema_end[];
 namespace {
 
 using Kind = RecordMember::Kind;
-
-template <class T>
-const T* findIn(const ByName<const T*>& names, std::string_view name) {
-  auto found = names.find(name);
-  return found == names.end() ? nullptr : found->second;
-}
 
 std::string_view cutAt(std::string_view& text, char end) {
   size_t at = std::min(text.find(end), text.size());
@@ -40,7 +33,6 @@ constexpr TypeName types[] = {
 void readMembers(RecordSchema& schema) {
   std::string_view text(records_schema, records_schema_end - records_schema);
   cutAt(text, '\n');  // the head line
-  int stamps = 0;
   while (!text.empty()) {
     std::string_view line = cutAt(text, '\n');
     std::array<std::string_view, 8> column;
@@ -52,9 +44,10 @@ void readMembers(RecordSchema& schema) {
     if (key.empty()) continue;  // a class without members
     auto type = std::ranges::find(types, typeName, &TypeName::name);
     check(type != std::end(types), "unknown type in the record schema");
-    schema.classes.back().members.push_back(
-        {std::string(key), field, type->kind, type->type, std::string(childName), nullptr,
-         keyField.empty() ? nil : Value(keyField), stamped == "1" ? stamps++ : -1});
+    schema.classes.back().members.push_back({std::string(key), field, type->kind, type->type,
+                                             std::string(childName), nullptr,
+                                             keyField.empty() ? nil : Value(keyField),
+                                             stamped == "1" ? static_cast<int>(schema.stampCount++) : -1});
   }
 }
 
@@ -70,31 +63,35 @@ void addBaseMembers(RecordSchema& schema, RecordClass& one) {
 }
 
 void linkMembers(RecordSchema& schema) {
-  for (RecordClass& one : schema.classes) schema.classByName.emplace(one.name, &one);
+  for (RecordClass& one : schema.classes) schema.classByName.add(one.name, one);
   for (RecordClass& one : schema.classes)
     for (RecordMember& member : one.members) {
-      member.child = findIn(schema.classByName, member.childName);
-      one.byKey.emplace(member.key, &member);
-      one.byField.emplace(member.field.text(), &member);
+      member.child = schema.classByName.find(member.childName);
+      one.byKey.add(member.key, member);
+      one.byField.add(member.field.text(), member);
       if (member.stamp < 0) continue;
       one.stamped.push_back(&member);
-      schema.stamps.emplace(member.key, member.stamp);
+      schema.stamped.add(member.key, member);
     }
 }
 
 /// Paths to everything that single children lead to from the top class. Nearer nodes come first, and the
 /// first path to a name stays.
 void addPaths(RecordSchema& schema, const RecordClass& top) {
-  schema.paths.try_emplace(top.name, QuickPath{&top, {}});
-  std::deque<std::pair<const RecordClass*, QuickPath>> open{{&top, {&top, {}}}};
+  auto add = [&](const std::string& name, QuickPath path) -> const QuickPath& {
+    schema.paths.push_back(std::move(path));
+    schema.pathByName.add(name, schema.paths.back());
+    return schema.paths.back();
+  };
+  std::deque<std::pair<const RecordClass*, const QuickPath*>> open{{&top, &add(top.name, {&top, {}})}};
   for (; !open.empty(); open.pop_front()) {
-    const auto& [holder, path] = open.front();
+    const auto [holder, above] = open.front();
     for (const RecordMember& member : holder->members) {
       if (member.kind == Kind::Plain) continue;
-      QuickPath below = path;
-      below.steps.push_back(&member);
-      schema.paths.try_emplace(member.key, below);
-      if (member.kind == Kind::Child && member.child) open.emplace_back(member.child, std::move(below));
+      QuickPath path = *above;
+      path.steps.push_back(&member);
+      const QuickPath& added = add(member.key, std::move(path));
+      if (member.kind == Kind::Child && member.child) open.emplace_back(member.child, &added);
     }
   }
 }
@@ -104,7 +101,7 @@ RecordSchema readSchema() {
   readMembers(schema);
   for (RecordClass& one : schema.classes) addBaseMembers(schema, one);
   linkMembers(schema);
-  addPaths(schema, *schema.classByName.at("PlayerInfo"));
+  addPaths(schema, *schema.classByName.find("PlayerInfo"));
   for (const RecordClass& one : schema.classes)
     for (const RecordMember& member : one.members)
       if (member.isList() && member.child) addPaths(schema, *member.child);
@@ -112,9 +109,6 @@ RecordSchema readSchema() {
 }
 
 }  // namespace
-
-const RecordMember* RecordClass::find(std::string_view key) const { return findIn(byKey, key); }
-const RecordMember* RecordClass::findField(std::string_view field) const { return findIn(byField, field); }
 
 const RecordSchema& recordSchema() {
   static const RecordSchema schema = readSchema();

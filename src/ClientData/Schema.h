@@ -1,19 +1,54 @@
 // What every record class holds, read once from data/schema/records.tsv.
 #pragma once
 
+#include <algorithm>
+#include <deque>
 #include <string>
-#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "core/value.h"
 
 struct RecordClass;
 
-struct TextHash {
-  size_t operator()(std::string_view text) const { return hashText(text); }
-};
+/// Finds things by their names. Filled once and read all the time; names and things must outlive it.
 template <class T>
-using ByName = std::unordered_map<std::string_view, T, TextHash>;
+class ByName {
+ public:
+  /// The first thing of a name stays.
+  void add(std::string_view name, const T& thing) {
+    if (find(name)) return;
+    if (++count_ * 4 > slots_.size())
+      for (const Slot& slot :
+           std::exchange(slots_, std::vector<Slot>(std::max<size_t>(16, slots_.size() * 2))))
+        if (slot.thing) place(slot);
+    place({hashText(name), name, &thing});
+  }
+  /// Null when nothing bears the name.
+  const T* find(std::string_view name) const { return find(name, hashText(name)); }
+  const T* find(std::string_view name, size_t hash) const {
+    if (slots_.empty()) return nullptr;
+    size_t at = hash & (slots_.size() - 1);
+    while (slots_[at].thing && (slots_[at].hash != hash || slots_[at].name != name)) at = next(at);
+    return slots_[at].thing;
+  }
+
+ private:
+  struct Slot {
+    size_t hash;
+    std::string_view name;
+    const T* thing;
+  };
+  size_t next(size_t at) const { return (at + 1) & (slots_.size() - 1); }
+  void place(const Slot& slot) {
+    size_t at = slot.hash & (slots_.size() - 1);
+    while (slots_[at].thing) at = next(at);
+    slots_[at] = slot;
+  }
+
+  std::vector<Slot> slots_;  // at most a quarter is taken, so nearly every search ends at its first look
+  size_t count_ = 0;
+};
 
 struct RecordMember {
   enum class Kind { Plain, Child, List, PreList };
@@ -34,10 +69,7 @@ struct RecordClass {
   std::string name, baseName;
   std::vector<RecordMember> members;
   std::vector<const RecordMember*> stamped;
-  ByName<const RecordMember*> byKey, byField;
-
-  const RecordMember* find(std::string_view key) const;
-  const RecordMember* findField(std::string_view field) const;
+  ByName<RecordMember> byKey, byField;
 };
 
 /// The way from a top record down to a child or list.
@@ -48,9 +80,11 @@ struct QuickPath {
 
 struct RecordSchema {
   std::vector<RecordClass> classes;
-  ByName<const RecordClass*> classByName;
-  ByName<QuickPath> paths;
-  ByName<int> stamps;  // stamped member key to its place at a root
+  std::deque<QuickPath> paths;
+  ByName<RecordClass> classByName;
+  ByName<QuickPath> pathByName;
+  ByName<RecordMember> stamped;
+  size_t stampCount = 0;
 };
 
 const RecordSchema& recordSchema();

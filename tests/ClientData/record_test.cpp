@@ -40,7 +40,8 @@ class PlayerTree : public testing::Test {
     Clock::advance(1);
     work();
     Texts keys{"PlayerInfo"};
-    for (const auto& [key, place] : recordSchema().stamps) keys.emplace_back(key);
+    for (const RecordClass& one : recordSchema().classes)
+      for (const RecordMember* member : one.stamped) keys.push_back(member->key);
     std::erase_if(keys, [&](const std::string& key) {
       const Record::Stamp* stamp = root_->stamp(key);
       return !stamp || stamp->time != static_cast<double>(Clock::seconds());
@@ -114,7 +115,7 @@ TEST(Record, DerivedClassesHoldTheMembersOfTheirBases) {
   } cases[] = {
       {"PlayerInfo", 56}, {"ItemArm", 50}, {"ItemGemstone", 33}, {"PlayerArmPart", 51}, {"PlayerToTem", 0}};
   for (auto [name, members] : cases)
-    EXPECT_EQ(recordSchema().classByName.at(name)->members.size(), members) << name;
+    EXPECT_EQ(recordSchema().classByName.find(name)->members.size(), members) << name;
 }
 
 TEST_F(PlayerTree, BuildsChildrenAndLeavesOutEmptyOnes) {
@@ -346,7 +347,7 @@ TEST(QuickPath, LeadsDownFromThePlayerOrAListElement) {
   };
   for (const auto& [above, names] : cases) {
     for (const auto& name : names) {
-      const QuickPath& path = recordSchema().paths.at(name);
+      const QuickPath& path = *recordSchema().pathByName.find(name);
       std::string chain = path.top->name;
       for (const auto* step : path.steps) chain += "." + step->key;
       EXPECT_EQ(chain, above + name);
