@@ -63,6 +63,7 @@ class Record final : public Table {
 
  protected:
   void onAbsent(std::string_view fieldName) const override;
+  void onAdd(std::string_view fieldName) const override { onAbsent(fieldName); }
 
  private:
   struct Change;

@@ -8,6 +8,7 @@
 #include "ClientData/Schema.h"
 #include "core/error.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -85,6 +86,7 @@ TEST(Record, RefusesWhatItsClassDoesNotDeclare) {
        "ItemBase:set <<sKey[value=m_nItemId,type=string] is not define>>"},
       {[&] { item->set("ItemCount", "5"); }, "ItemCount: <<tData[value=5,type=string] need number>>"},
       {[&] { (*item)["m_nDataIndex"]; }, "ItemBase has no field 'm_nDataIndex'"},
+      {[&] { Value(item).table().set("m_nDataIndex", 1); }, "ItemBase has no field 'm_nDataIndex'"},
       {[&] { Record::create("ItemBasis"); }, "no record class is called 'ItemBasis'"},
       {[&] { Record::create("PlayerToTem")->get("X"); },
        "PlayerToTem:get <<sKey[value=X,type=string] is not define>>"},
@@ -103,6 +105,16 @@ TEST(Record, RefusesWhatItsClassDoesNotDeclare) {
        "the record class PlayerDamageRewardRank is not declared"},
   };
   for (const auto& one : cases) EXPECT_EQ(errorOf(one.work), one.text);
+}
+
+TEST(Record, KeepsDataOfAnotherTypeWhileArgumentsAreNotChecked) {
+  auto item = Record::create("ItemBase", table({{"m_nItemId", "5"}}));
+  EXPECT_EQ(item->get("ItemId"), Value("5"));
+}
+
+TEST(Record, RefusesDataOfAnotherTypeWhileArgumentsAreChecked) {
+  HXFileUtil::writeBytesToFile("debug.conf", "{\"ForcePrint\": \"true\"}");
+  EXPECT_THROW(Record::create("ItemBase", table({{"m_nItemId", "5"}})), ScriptError);
 }
 
 TEST(Record, DerivedClassesHoldTheMembersOfTheirBases) {
