@@ -3,6 +3,7 @@
 #include "core/registry.h"
 #include "platform/armature.h"
 #include "platform/containers.h"
+#include "platform/effects.h"
 #include "platform/touch.h"
 #include "platform/uisystem.h"
 #include "platform/widgets.h"
@@ -37,6 +38,7 @@ constexpr Kind<HXUIElement> kinds[] = {
     kind<HXArmature>("Armature"),
     kind<HXParticleSystemQuad>("ParticleSystemQuad"),
     kind<HXUITouchLayer>("TouchLayer"),
+    kind<HXUIShaderContainer>("ShaderContainer"),
 };
 
 void setTapHandler(HXUIElement& element, std::string_view method) {

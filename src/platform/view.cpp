@@ -8,6 +8,7 @@
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "platform/touch.h"
 #include "platform/view/canvas.h"
 #include "platform/view/colors.h"
 #include "platform/view/glyphs.h"
@@ -41,6 +42,65 @@ void fitToWindow() {
   shown = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING, width, height);
   Director::setFrameSize({double(width), double(height)});
 }
+
+Point toDesign(double x, double y) { return toScreen(Director::frameSize()).inverse().apply({x, y}); }
+
+/// The codes of letters are those of their capitals; 0 for keys that the game does not know.
+int keyCode(SDL_Keycode key) {
+  switch (key) {
+    case SDLK_LEFT:
+      return 37;
+    case SDLK_UP:
+      return 38;
+    case SDLK_RIGHT:
+      return 39;
+    case SDLK_DOWN:
+      return 40;
+    default:
+      return key >= SDLK_a && key <= SDLK_z ? 'A' + (key - SDLK_a) : key > 0 && key < 64 ? key : 0;
+  }
+}
+
+void handOver(const SDL_Event& event) {
+  constexpr int mouse = -1;  // the finger it stands for
+  bool isMouse = event.type >= SDL_MOUSEMOTION && event.type < SDL_MOUSEWHEEL;
+  if (isMouse && event.button.which == SDL_TOUCH_MOUSEID) return;  // also comes as a finger
+  Size screen = Director::frameSize();
+  int finger = static_cast<int>(event.tfinger.fingerId);
+  Point touched = toDesign(event.tfinger.x * screen.w, event.tfinger.y * screen.h);
+  switch (event.type) {
+    case SDL_MOUSEBUTTONDOWN:
+      if (event.button.button == SDL_BUTTON_LEFT)
+        Touch::begin(mouse, toDesign(event.button.x, event.button.y));
+      break;
+    case SDL_MOUSEMOTION:
+      if (event.motion.state & SDL_BUTTON_LMASK) Touch::move(mouse, toDesign(event.motion.x, event.motion.y));
+      break;
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button == SDL_BUTTON_LEFT) Touch::end(mouse, toDesign(event.button.x, event.button.y));
+      break;
+    case SDL_FINGERDOWN:
+      Touch::begin(finger, touched);
+      break;
+    case SDL_FINGERMOTION:
+      Touch::move(finger, touched);
+      break;
+    case SDL_FINGERUP:
+      Touch::end(finger, touched);
+      break;
+    case SDL_KEYDOWN:
+      if (int key = keyCode(event.key.keysym.sym)) Keyboard::send(Keyboard::keyDown, key);
+      break;
+    case SDL_KEYUP:
+      if (int key = keyCode(event.key.keysym.sym)) Keyboard::send(Keyboard::keyUp, key);
+      break;
+    case SDL_TEXTINPUT:
+      Keyboard::send(Keyboard::character, static_cast<unsigned char>(event.text.text[0]));
+      break;
+    default:
+      break;
+  }
+}
 }  // namespace
 
 void View::useFont() {
@@ -72,9 +132,12 @@ bool View::pollInput() {
   for (SDL_Event event; SDL_PollEvent(&event);) {
     if (event.type == SDL_QUIT) return false;
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) fitToWindow();
+    handOver(event);
   }
   return true;
 }
+
+bool View::hasFocus() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS); }
 
 bool View::screenshot(const std::string& path) {
   return savePng(paintScene(Director::frameSize()).picture(), path.c_str());

@@ -12,6 +12,8 @@ bool open(const std::string& title);
 void draw();
 /// Hands mouse and keyboard to the game. False once the window was closed.
 bool pollInput();
+/// The window is the one in use.
+bool hasFocus();
 
 /// Writes the scene as a PNG; works without a display.
 bool screenshot(const std::string& path);

@@ -9,6 +9,7 @@
 #include "platform/armaturedata.h"
 #include "platform/clock.h"
 #include "platform/containers.h"
+#include "platform/images.h"
 #include "platform/view/colors.h"
 #include "platform/view/figures.h"
 #include "platform/view/glyphs.h"
@@ -34,6 +35,11 @@ std::string buttonName(std::string_view name) {
   return result;
 }
 
+/// Every window has some of these.
+bool isWindowButton(std::string_view name) {
+  return containsAny(name, {"Close", "BackBtn", "btnBack", "InfoBtn", "btnInfo"});
+}
+
 bool hasText(const HXUIElement& element) {
   return std::any_of(element.getChildren().begin(), element.getChildren().end(), [](const auto& child) {
     auto* label = dynamic_cast<const HXUILabel*>(child.get());
@@ -50,6 +56,7 @@ Painter::Look Painter::lookOf(const HXUIElement& element) {
       {&HXUIImage::staticClass(), &Painter::image},
       {&HXUI9Image::staticClass(), &Painter::stretchedImage},
       {&HXUIButton::staticClass(), &Painter::button},
+      {&HXUIContainer::staticClass(), &Painter::container},
       {&HXUICheckBox::staticClass(), &Painter::checkBox},
       {&HXUIProgress::staticClass(), &Painter::progress},
       {&HXUIColorLayer::staticClass(), &Painter::colorLayer},
@@ -159,6 +166,7 @@ void Painter::stretchedImage(const HXUIElement& element) {
   const std::string& file = static_cast<const HXUIImage&>(element).getFile();
   const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
   Rect box = boxOf(element);
+  if (!bitmap && pictureSketch(file)) return image(element);
   if (!bitmap) return drawPanel(canvas_, box, {element.getColor(), opacityOf(element), false});
   double w = bitmap->width, h = bitmap->height;
   double cornerW = std::min(w / 3, box.w / 2), cornerH = std::min(h / 3, box.h / 2);
@@ -179,25 +187,47 @@ void Painter::colorLayer(const HXUIElement& element) {
 void Painter::button(const HXUIElement& element) {
   const std::string& file = static_cast<const HXUIButton&>(element).getPicture();
   if (picture(element, file)) return;
-  Rect box = boxOf(element);
   const std::string& name = element.getName();
-  bool closes = containsAny(name, {"Close", "close"}), leaves = containsAny(name, {"Back", "back", "Return"});
-  if (file.empty() || closes)
-    drawButton(canvas_, box, closes ? Color{184, 92, 88} : Palette::buttonTop, styleOf(element));
+  if (file.empty() || isWindowButton(name))
+    drawButton(canvas_, boxOf(element),
+               name.find("Close") != std::string::npos ? Color{184, 92, 88} : Palette::buttonTop,
+               styleOf(element));
   else
-    drawSketch(canvas_, file, box, styleOf(element));
-  Point centre{box.w / 2, box.h / 2};
-  double arm = std::min(box.w, box.h) * 0.2;
+    drawSketch(canvas_, file, boxOf(element), styleOf(element));
+  sign(element);
+}
+
+/// What a button is for, unless something on it says so.
+void Painter::sign(const HXUIElement& element) {
+  const std::string& name = element.getName();
+  Rect box = boxOf(element);
+  Point middle{box.w / 2, box.h / 2};
+  double arm = std::min(box.w, box.h) * 0.18, width = arm * 0.5;
   Paint white(Palette::white, opacityOf(element));
-  if (closes && box.w < box.h * 2) {
-    canvas_.line(centre + Point{-arm, -arm}, centre + Point{arm, arm}, arm * 0.5, white);
-    canvas_.line(centre + Point{-arm, arm}, centre + Point{arm, -arm}, arm * 0.5, white);
-  } else if (leaves && box.w < box.h * 2) {
-    canvas_.line(centre + Point{arm * 0.5, arm}, centre - Point{arm * 0.5, 0}, arm * 0.5, white);
-    canvas_.line(centre + Point{arm * 0.5, -arm}, centre - Point{arm * 0.5, 0}, arm * 0.5, white);
-  } else if (!hasText(element)) {
-    drawCaption(canvas_, buttonName(name), inset(box, 2), 20, white);
+  if (!isWindowButton(name) || box.w > box.h * 2) {
+    if (!hasText(element)) drawCaption(canvas_, buttonName(name), inset(box, 2), 20, white);
+  } else if (name.find("Close") != std::string::npos) {
+    canvas_.line(middle + Point{-arm, -arm}, middle + Point{arm, arm}, width, white);
+    canvas_.line(middle + Point{-arm, arm}, middle + Point{arm, -arm}, width, white);
+  } else if (name.find("Back") != std::string::npos) {
+    canvas_.line(middle + Point{arm * 0.5, arm}, middle - Point{arm * 0.5, 0}, width, white);
+    canvas_.line(middle + Point{arm * 0.5, -arm}, middle - Point{arm * 0.5, 0}, width, white);
+  } else {
+    canvas_.ellipse(middle + Point{0, arm}, width * 0.6, width * 0.6, white);
+    canvas_.line(middle + Point{0, arm * 0.3}, middle - Point{0, arm}, width, white);
   }
+}
+
+/// A bare container that closes a window or the like still has to be seen.
+void Painter::container(const HXUIElement& element) {
+  if (!isWindowButton(element.getName()) || !element.hasTouchHandler(HXUIElement::Touch::Tap) ||
+      !element.getChildren().empty())
+    return;
+  Rect box = boxOf(element);
+  double side = std::min({box.w, box.h, 56.0});
+  canvas_.ellipse({box.w / 2, box.h / 2}, side / 2, side / 2, Paint(Palette::panelTop, Palette::panelBottom));
+  canvas_.ring({box.w / 2, box.h / 2}, side / 2, side / 2, 2, Paint(Palette::panelEdge));
+  sign(element);
 }
 
 void Painter::checkBox(const HXUIElement& element) {
