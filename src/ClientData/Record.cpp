@@ -27,11 +27,14 @@ std::string argument(std::string_view name, const Value& value, std::string_view
 
 void checkType(const RecordMember& member, const Value& value) {
   if (value.isNil() || value.type() == member.type || member.type == Value::Type::Nil) return;
-  const char* wanted = member.type == Value::Type::Number    ? "need number"
-                       : member.type == Value::Type::Text    ? "need string"
-                       : member.type == Value::Type::Boolean ? "need boolean"
-                                                             : "need table";
-  fail(member.key + ": " + argument("tData", value, wanted));
+  fail(member.key + ": " + argument("tData", value, "need " + std::string(member.typeName)));
+}
+
+const RecordMember& declared(const RecordClass& one, std::string_view key, const char* operation) {
+  const RecordMember* found = one.byKey.find(key);
+  if (!found) [[unlikely]]
+    fail(one.name + ":" + operation + " " + argument("sKey", key, "is not define"));
+  return *found;
 }
 
 bool withoutGaps(const Table& list) { return list.length() == list.count(); }
@@ -100,9 +103,7 @@ const Value& Record::get(std::string_view memberKey) const {
 }
 
 Record* Record::child(std::string_view memberKey) const {
-  const RecordMember& one = member(memberKey, "child");
-  check(one.kind == Kind::Child, one.key + " is no child record");
-  return from(stored(one));
+  return from(stored(childMember(memberKey, "child")));
 }
 
 Value Record::getWithOutCrypt(std::string_view memberKey) const { return plain(get(memberKey)); }
@@ -129,10 +130,14 @@ Value Record::getPreListValue(std::string_view memberKey, const Value& key) {
 const std::string& Record::getRecordName() const { return member_ ? member_->key : class_.name; }
 
 const RecordMember& Record::member(std::string_view key, const char* operation) const {
-  const RecordMember* found = class_.byKey.find(key);
-  if (!found) [[unlikely]]
-    fail(class_.name + ":" + operation + " " + argument("sKey", key, "is not define"));
-  return *found;
+  return declared(class_, key, operation);
+}
+
+const RecordMember& Record::childMember(std::string_view key, const char* operation) const {
+  const RecordMember& one = member(key, operation);
+  if (one.kind != Kind::Child)
+    fail(class_.name + ":" + operation + " " + argument("sKey", key, "is no child"));
+  return one;
 }
 
 const RecordMember& Record::listMember(std::string_view key, const char* operation) const {
@@ -230,6 +235,15 @@ void Record::set(std::string_view memberKey, const Value& value, bool cover) {
   Table::set(one.field, build(one, keepsMore ? laidOver(current.table(), value.table()) : value, change));
   detach(current);
   changed(one, change.now);
+}
+
+void Record::setIn(std::string_view childKey, std::string_view memberKey, const Value& value) {
+  const RecordMember& holder = childMember(childKey, "setIn");
+  if (Record* current = from(stored(holder))) return current->set(memberKey, value);
+  if (!holder.child) fail("the record class " + holder.childName + " is not declared");
+  const RecordMember& one = declared(*holder.child, memberKey, "setIn");
+  checkType(one, value);
+  set(childKey, table({{one.field, value}}));
 }
 
 Ref<Table> Record::insertList(std::string_view memberKey, const Ref<Table>& elements) {

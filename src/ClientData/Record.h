@@ -1,5 +1,4 @@
-// Records of the client data tree: tables with a class, linked to their holder, whose changes leave stamps at
-// the root.
+// Records of the client data tree: tables with a class and a holder, whose changes leave stamps at the root.
 #pragma once
 
 #include <optional>
@@ -13,8 +12,7 @@ struct RecordClass;
 struct RecordMember;
 
 /// As a table a record holds its members under their field names ("m_nPlayerId"); get and set take the member
-/// key
-/// ("PlayerId"). A key that the class does not declare is a script error.
+/// key ("PlayerId"). A key that the class does not declare is a script error.
 class Record final : public Table {
  public:
   /// Record::create("ItemBase", data): builds a record of its own from a table keyed by field names; a record
@@ -28,7 +26,8 @@ class Record final : public Table {
 
   /// Live member; nil when no writer set it.
   const Value& get(std::string_view memberKey) const;
-  /// Child record, or null.
+  /// Child record, or null. A set of the child on its holder puts a new record in its place; whoever keeps
+  /// the old one in a Ref has a detached record.
   Record* child(std::string_view memberKey) const;
   /// Deep copy in plain tables, without links to the tree. The plain elements of a bag tab are shared.
   Value getWithOutCrypt(std::string_view memberKey) const;
@@ -36,9 +35,10 @@ class Record final : public Table {
   /// Nil removes the member, as an empty table does with a child or list. With cover, members of the current
   /// child that the value lacks are kept.
   void set(std::string_view memberKey, const Value& value, bool cover = false);
+  /// Sets a member of a child and makes the child when there is none.
+  void setIn(std::string_view childKey, std::string_view memberKey, const Value& value);
 
-  /// Adds elements to a list, or replaces those of the same key. Gives a table from input key to stored
-  /// index.
+  /// Adds elements to a list or replaces those of the same key. Gives a table from input key to stored key.
   Ref<Table> insertList(std::string_view memberKey, const Ref<Table>& elements);
   /// Closes the gaps of a list kept by index.
   void reSortList(std::string_view memberKey);
@@ -72,6 +72,7 @@ class Record final : public Table {
 
   Record(const RecordClass& recordClass, const RecordMember* member, Record* parent, double time);
   const RecordMember& member(std::string_view key, const char* operation) const;
+  const RecordMember& childMember(std::string_view key, const char* operation) const;
   const RecordMember& listMember(std::string_view key, const char* operation) const;
   const Value& stored(const RecordMember& member) const;
   Table* reach(std::string_view nodeName, bool isList);

@@ -18,16 +18,19 @@ std::string_view cutAt(std::string_view& text, char end) {
   return part;
 }
 
-struct TypeName {
+struct MemberType {
   std::string_view name;
   Kind kind;
   Value::Type type;
+  std::string_view typeName;
 };
-constexpr TypeName types[] = {
-    {"number", Kind::Plain, Value::Type::Number},       {"string", Kind::Plain, Value::Type::Text},
-    {"boolean", Kind::Plain, Value::Type::Boolean},     {"other", Kind::Plain, Value::Type::Nil},
-    {"table", Kind::Child, Value::Type::Table},         {"tablelist", Kind::List, Value::Type::Table},
-    {"pretablelist", Kind::PreList, Value::Type::Table}};
+constexpr MemberType types[] = {{"number", Kind::Plain, Value::Type::Number, "number"},
+                                {"string", Kind::Plain, Value::Type::Text, "string"},
+                                {"boolean", Kind::Plain, Value::Type::Boolean, "boolean"},
+                                {"other", Kind::Plain, Value::Type::Nil, ""},
+                                {"table", Kind::Child, Value::Type::Table, "table"},
+                                {"tablelist", Kind::List, Value::Type::Table, "table"},
+                                {"pretablelist", Kind::PreList, Value::Type::Table, "table"}};
 
 /// One line per member: class, base class, field, key, type, child class, key field, stamped.
 void readMembers(RecordSchema& schema) {
@@ -42,12 +45,18 @@ void readMembers(RecordSchema& schema) {
     if (schema.classes.empty() || schema.classes.back().name != className)
       schema.classes.push_back({std::string(className), std::string(baseName), {}, {}, {}, {}});
     if (key.empty()) continue;  // a class without members
-    auto type = std::ranges::find(types, typeName, &TypeName::name);
+    auto type = std::ranges::find(types, typeName, &MemberType::name);
     check(type != std::end(types), "unknown type in the record schema");
-    schema.classes.back().members.push_back({std::string(key), field, type->kind, type->type,
-                                             std::string(childName), nullptr,
-                                             keyField.empty() ? nil : Value(keyField),
-                                             stamped == "1" ? static_cast<int>(schema.stampCount++) : -1});
+    schema.classes.back().members.push_back(
+        {.key = std::string(key),
+         .field = field,
+         .kind = type->kind,
+         .type = type->type,
+         .typeName = type->typeName,
+         .childName = std::string(childName),
+         .child = nullptr,
+         .keyField = keyField.empty() ? nil : Value(keyField),
+         .stamp = stamped == "1" ? static_cast<int>(schema.stampCount++) : -1});
   }
 }
 

@@ -56,7 +56,8 @@ struct RecordMember {
   std::string key;  // "ItemCount"; also the name of the records below it
   Value field;      // "m_nItemCount"
   Kind kind;
-  Value::Type type;          // that a value must have; Nil: any
+  Value::Type type;  // that a value must have; Nil: any
+  std::string_view typeName;
   std::string childName;     // class of the child or of the elements
   const RecordClass* child;  // null when no such class is declared
   Value keyField;            // the element field that keys a list; nil for a list kept by index

@@ -155,6 +155,16 @@ TEST_F(PlayerTree, CoverKeepsWhatTheNewDataLacks) {
   EXPECT_EQ(getListByQuick(root_.get(), "PlayerTaskInfoList")->count(), 2);
 }
 
+TEST_F(PlayerTree, SetInMakesTheChildThatIsMissing) {
+  root_->setIn("PlayerInfoBaseExtend", "RaidsVolume", 3);
+  Ref<Record> extend = root_->child("PlayerInfoBaseExtend");
+  root_->setIn("PlayerInfoBaseExtend", "KeyCount", 4);
+  EXPECT_EQ(root_->child("PlayerInfoBaseExtend"), extend.get());
+  EXPECT_EQ(keysOf(*extend), (Texts{"m_nRaidsVolume", "m_nKeyCount"}));
+  EXPECT_THROW(root_->setIn("PlayerMail", "KeyCount", 4), ScriptError);
+  EXPECT_THROW(root_->setIn("PlayerInfoBattle", "PlayerAllSkillList", 4), ScriptError);
+}
+
 TEST_F(PlayerTree, WhatLeavesTheTreeIsDetached) {
   Ref<Record> base = root_->child("PlayerInfoBase");
   Ref<Record> task = Record::from((*getListByQuick(root_.get(), "PlayerTaskInfoList"))[501]);
@@ -170,7 +180,9 @@ TEST_F(PlayerTree, WhatLeavesTheTreeIsDetached) {
   EXPECT_TRUE(base->stamp("PlayerInfoBase"));
 
   Ref<Record> gun = root_->child("PlayerEquipment")->child("Gun");
+  Weak<Record> equipment = root_->child("PlayerEquipment");
   root_ = nullptr;
+  EXPECT_FALSE(equipment);
   EXPECT_EQ(gun->getParentNode(), nullptr);
   gun->set("ItemCount", 2);
   EXPECT_EQ(gun->get("ItemCount"), Value(2));
