@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <map>
 
+#include "Global/GlobalData.h"
+#include "Global/PlatformCheck.h"
 #include "Global/VersionFiles.h"
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/files.h"
 #include "platform/json.h"
 #include "platform/settings.h"
@@ -34,10 +37,12 @@ const Table& staticTable() {
 
 std::string textOf(const Value& value) { return value.isNil() ? "0" : value.toText(); }
 
-/// The first source that knows the channel: version files, build.
+/// The first source that knows the channel: version files, build, SDK.
 std::string channelOfBuild() {
   std::string channel = InstallVersionInfo::getChannelId();
-  return channel == "0" ? textOf(ProjectCfg::getValue("ChannelId")) : channel;
+  if (channel == "0") channel = textOf(ProjectCfg::getValue("ChannelId"));
+  if (channel == "0") channel = textOf(NamedFunctions::find("SDKManager:getChannelId")());
+  return channel;
 }
 
 std::string serverData(std::string_view name) {

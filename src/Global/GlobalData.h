@@ -34,9 +34,9 @@ struct NPCTalkInfo {
 };
 
 struct PlayerSysSetUp {
-  std::string sShotMode;   // "MANU" or "AUTO"
-  std::string sEffect;     // "NORMAL" or "SPEC"
-  std::string sParticly;   // "NORMAL" or "SPEC"
+  std::string sShotMode;  // "MANU" or "AUTO"
+  std::string sEffect;    // "NORMAL" or "SPEC"
+  std::string sParticly;  // "NORMAL" or "SPEC"
   std::string sBindMail;
 };
 
@@ -83,9 +83,9 @@ struct GlobalDataFields {
   bool m_bNotFirstIntoGame = false, m_bInToReleaseScene = false, m_bReleaseImage = false;
   bool m_bIntoBackGround = false, m_bNotShowWholeOutfit = false, m_bFirstArena = false;
   bool m_bRaidsLevel = false, m_bNoNotice = false, m_bQuickGm = false;
-  std::map<int, bool> m_tSceneList;                // town chapters fetched since the last login
-  std::map<int, bool> m_tPointAddFriendList;       // players asked for friendship from a stage result
-  std::vector<StrongerItem> m_tStrongerList;       // items gained that are better than the worn ones
+  std::map<int, bool> m_tSceneList;           // town chapters fetched since the last login
+  std::map<int, bool> m_tPointAddFriendList;  // players asked for friendship from a stage result
+  std::vector<StrongerItem> m_tStrongerList;  // items gained that are better than the worn ones
 
   PopupQueue m_tRecordToDo, m_tRecordToDoBattle, m_tRecordToDoSpecial;
   bool m_bDelayRecordToDo = false;
@@ -113,6 +113,10 @@ struct GlobalDataTable : GlobalDataFields {
 
   /// Once per process: prepares the device.
   void init();
+  /// "iOS" or "Android", as servers know the device.
+  std::string getDevice() const;
+  /// Unicom: channels are listed by operator.
+  int getCardType() const { return 3; }
   /// Clears everything else for the next login.
   void unInit();
   /// Rebuilds the local notifications.

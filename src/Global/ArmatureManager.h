@@ -1,0 +1,22 @@
+// When the files of animations and texture packs are loaded and unloaded.
+#pragma once
+
+#include <string_view>
+
+/// Animations of the running scene go with it; those of the whole run stay. Names are "X.xml" and "X.plist".
+namespace ArmatureManager {
+void loadSceneArmature(std::string_view xml, std::string_view plist);
+/// An animation that the scene has loaded stays loaded from now on.
+void loadGlobalArmature(std::string_view xml, std::string_view plist);
+/// Unloads the scene's animations but for the model of the player's role; nothing while there is no role.
+void unloadSceneArmature();
+bool isInSceneList(std::string_view xml);
+bool isInGlobalList(std::string_view xml);
+}  // namespace ArmatureManager
+
+/// Texture packs lie in up to five parts, "folder/name1.plist" to "folder/name5.plist", each with its
+/// picture.
+namespace PListManager {
+void loadTexturePackFile(std::string_view folder, std::string_view name);
+void unloadTexturePackFile(std::string_view folder, std::string_view name);
+}  // namespace PListManager

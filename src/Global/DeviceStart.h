@@ -1,0 +1,14 @@
+// Preparing the device, and what the platform tells the game.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace GlobalFunc {
+/// The game is interrupted or loses focus: a running battle pauses.
+void applicationWillResignActive();
+/// Whether the device has so little memory that textures take 16 bits.
+bool IsNeedSetRGBA4444();
+/// In debug mode logs what took longer than limit seconds since start, a Clock::ticks().
+void checkFuctionTimeEnd(int64_t start, std::string_view name, double limit = 0.05);
+}  // namespace GlobalFunc

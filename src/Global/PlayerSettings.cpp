@@ -1,0 +1,70 @@
+// The player's own settings: shot mode, screen effects, particles, bound mail address.
+#include <algorithm>
+#include <string>
+
+#include "Global/AudioMgr.h"
+#include "Global/Config.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
+#include "Global/PlatformCheck.h"
+#include "Global/SaveFile.h"
+#include "platform/utility.h"
+
+namespace {
+
+/// "iPhone5,2" is an iphone of major number 5 and minor number 2. From these numbers on a family shows all
+/// effects.
+struct Family {
+  std::string_view word;
+  double major, minor;
+};
+constexpr Family families[] = {{"iphone", 5, 0}, {"ipad", 3, 1}, {"ipod", 5, 0}};
+
+bool isStrong(std::string model) {
+  std::transform(model.begin(), model.end(), model.begin(), [](unsigned char c) { return std::tolower(c); });
+  size_t comma = model.find(',');
+  for (const Family& family : families) {
+    size_t at = model.find(family.word);
+    if (at == model.npos) continue;
+    at += family.word.size();
+    if (comma == model.npos || comma < at) return false;
+    Value major = Value(model.substr(at, comma - at)).toNumber();
+    Value minor = Value(model.substr(comma + 1)).toNumber();
+    klog("device", model, major, minor);
+    return major.numberOr(-1) >= family.major && minor.numberOr(-1) >= family.minor;
+  }
+  return false;
+}
+
+void chooseDefaults(PlayerSysSetUp& settings) {
+  bool strong = GlobalFunc::isWin32() || (GlobalFunc::isIOS() && isStrong(HXDeviceInfo::systemName()));
+  auto isBuilt = [](std::string_view key) { return ProjectCfg::getValue(key) == Value("true"); };
+  settings.sEffect = strong || isBuilt("IsDefaultOpenShader") ? "SPEC" : "NORMAL";
+  settings.sParticly = strong || isBuilt("IsDefaultOpenParticly") ? "SPEC" : "NORMAL";
+  settings.sShotMode = isBuilt("IsDefaultOpenManuShotMode") ? "MANU" : "AUTO";
+}
+
+}  // namespace
+
+void GlobalFunc::writePlayerSysConf() {
+  const PlayerSysSetUp& settings = GlobalData.m_tPlayerSysSetUp;
+  Ref<Table> saved = table(
+      {{"sShotMode", settings.sShotMode}, {"sEffect", settings.sEffect}, {"sParticly", settings.sParticly}});
+  if (!settings.sBindMail.empty()) saved->set("sBindMail", settings.sBindMail);
+  writeFile(saved, "PlayerSysConf");
+}
+
+void GlobalFunc::readPlayerSysConf() {
+  PlayerSysSetUp& settings = GlobalData.m_tPlayerSysSetUp;
+  if (Value saved = readFile("PlayerSysConf"); saved.isTable())
+    settings = {saved["sShotMode"].textOr(""), saved["sEffect"].textOr(""), saved["sParticly"].textOr(""),
+                saved["sBindMail"].textOr("")};
+  else
+    chooseDefaults(settings);
+}
+
+void GlobalFunc::getAccountInfoCallBack(bool success, const Value&, const Value& reply) {
+  if (success && reply.isTable()) GlobalData.m_tPlayerSysSetUp.sBindMail = reply["email"].textOr("");
+}
