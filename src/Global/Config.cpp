@@ -85,6 +85,8 @@ const Value& Config::getTestInfo(std::string_view key) {
   return overrides.isTable() ? overrides[key] : nil;
 }
 
+bool Config::isTestOn(std::string_view key) { return getTestInfo(key).toText() == "true"; }
+
 std::string Config::getServerData(std::string_view name) {
   static std::map<std::string, std::string, std::less<>> known;
   auto found = known.find(name);

@@ -17,6 +17,8 @@ const Value& get(std::string_view key);
 bool getIsDebugMode();
 /// Value of the debug override file; nil when the file or the key is absent.
 const Value& getTestInfo(std::string_view key);
+/// Whether a switch of that file is on.
+bool isTestOn(std::string_view key);
 /// "version", "channel", "language", "area" or "serverType".
 std::string getServerData(std::string_view name);
 bool getPrintTextrueInfo();

@@ -28,9 +28,6 @@ bool settled(std::optional<bool>& answer, Ask ask) {
   return *answer;
 }
 
-bool overridden(std::string_view key) { return Config::getTestInfo(key) == Value("true"); }
-bool built(std::string_view key) { return ProjectCfg::getValue(key).toText() == "1"; }
-
 // ---- lines
 
 void putLine(Args values) {
@@ -190,14 +187,16 @@ void PrintTableEx(const Value& value, const DumpOptions& options) {
 
 bool GlobalFunc::chkCanPrint() {
   static std::optional<bool> answer;
-  return settled(answer,
-                 [] { return Config::getIsDebugMode() || overridden("ForcePrint") || built("ForcePrint"); });
+  return settled(answer, [] {
+    return Config::getIsDebugMode() || Config::isTestOn("ForcePrint") || ProjectCfg::isOn("ForcePrint");
+  });
 }
 
 bool GlobalFunc::chkCanPrintDebugTime() {
   static std::optional<bool> answer;
   return settled(answer, [] {
-    return Config::getIsDebugMode() || overridden("ForcePrintDebugTime") || built("ForcePrintDebugTime");
+    return Config::getIsDebugMode() || Config::isTestOn("ForcePrintDebugTime") ||
+           ProjectCfg::isOn("ForcePrintDebugTime");
   });
 }
 
@@ -205,13 +204,14 @@ bool GlobalFunc::chkNeedAssert() { return chkCanPrint(); }
 
 bool GlobalFunc::chkCanShowErrPrint() {
   static std::optional<bool> answer;
-  return settled(answer, [] { return Config::getIsDebugMode() || built("ShowErrPrint"); });
+  return settled(answer, [] { return Config::getIsDebugMode() || ProjectCfg::isOn("ShowErrPrint"); });
 }
 
 bool GlobalFunc::chkCanShowSkipUIForce() {
   static std::optional<bool> answer;
   return settled(answer, [] {
-    return Config::getIsDebugMode() || overridden("ShowSkipUIForce") || built("ShowSkipUIForce");
+    return Config::getIsDebugMode() || Config::isTestOn("ShowSkipUIForce") ||
+           ProjectCfg::isOn("ShowSkipUIForce");
   });
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 
 namespace {
 template <class Work>
@@ -38,6 +39,14 @@ TEST(Log, TheSpecialPrintOpensOnlyTheGeneralLog) {
   EXPECT_EQ(printedBy(work), "general\n");
 }
 
+TEST(Log, TheBuildSwitchesItOnAndStepsShowTheTimeBetweenThem) {
+  HXFileUtil::writeBytesToFile("project.conf", "<conf><ForcePrint>1</ForcePrint></conf>");
+  EXPECT_EQ(printedBy([] { debuglog("start", 5); }), "record [start,5], 1700000000\n");
+  Clock::advance(0.25);
+  EXPECT_EQ(printedBy([] { debuglog("end"); }), "record [end], 1700000000.25, 0.250000\n");
+  EXPECT_EQ(printedBy([] { zlog("fine"); }), "");
+}
+
 TEST(Log, TheClockCountsMicroseconds) {
   double before = Util::getClockTime();
   Clock::advance(0.000125);
@@ -68,6 +77,7 @@ TEST_F(TableDump, WritesATableOnceAndStopsAtTheDepth) {
   EXPECT_EQ(dump(data, {.depth = 1}), "{\n[1]={},\n[2]=,\n[\"self\"]=,\n}");
   EXPECT_EQ(dump(data, {.depth = 0}), "{}");
   EXPECT_EQ(dump(data, {.depth = -1}), "<<nDepthIn=-1>>");
+  data->clear();
 }
 
 TEST_F(TableDump, FiltersKeysAtEveryLevel) {

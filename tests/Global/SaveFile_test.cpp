@@ -43,6 +43,7 @@ TEST(TableText, LeavesOutWhatIsNoDataOrStandsTwice) {
   EXPECT_EQ(Util::serialize(value), "{[\"a\"]={[\"n\"]=1,},}");
   value->set("a", value);
   EXPECT_EQ(Util::serialize(value), "{[\"a\"]={[\"b\"]={[\"n\"]=1,},},}");
+  value->clear();
   EXPECT_THROW(Util::serialize(callback([] {})), ScriptError);
 }
 

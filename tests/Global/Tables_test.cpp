@@ -26,6 +26,7 @@ TEST(Tables, CopyIsDeepAndCoversOnDemand) {
   Util::copyTableNew(*to, from);
   EXPECT_EQ(to->get("plain").text(), "new");
   Util::copyTableNew(*to, nil);
+  from->clear();
 }
 
 TEST(Tables, OrdersAndRenumbersByKey) {

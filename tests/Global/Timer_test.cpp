@@ -32,6 +32,7 @@ class Waiter : public Object {
 class TimerTest : public testing::Test {
  protected:
   TimerTest() {
+    errors.clear();
     setErrorHook([](const std::string& text) { errors.push_back(text); });
   }
   void frames(int count, double dt = 0.05) {
