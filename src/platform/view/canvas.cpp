@@ -30,6 +30,10 @@ Rect Canvas::pixelsOf(Rect box) const {
 
 inline void Canvas::blend(uint32_t& pixel, int r, int g, int b, int alpha) {
   if (alpha <= 0) return;
+  if (alpha >= 255) {
+    pixel = 0xff000000 | static_cast<uint32_t>(r << 16 | g << 8 | b);
+    return;
+  }
   int rest = 255 - alpha;
   auto mix = [&](int shift, int value) {
     int old = pixel >> shift & 0xff;
@@ -87,7 +91,7 @@ auto boxDistance(Rect box, double radius) {
   radius = std::min({radius, halfW, halfH});
   return [=, centre = Point{box.x + halfW, box.y + halfH}](Point p) {
     double x = std::abs(p.x - centre.x) - halfW + radius, y = std::abs(p.y - centre.y) - halfH + radius;
-    return length(std::max(x, 0.0), std::max(y, 0.0)) + std::min(std::max(x, y), 0.0) - radius;
+    return (x > 0 && y > 0 ? length(x, y) : std::max(x, y)) - radius;
   };
 }
 

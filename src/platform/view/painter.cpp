@@ -35,9 +35,12 @@ std::string buttonName(std::string_view name) {
   return result;
 }
 
-/// Every window has some of these.
-bool isWindowButton(std::string_view name) {
-  return containsAny(name, {"Close", "BackBtn", "btnBack", "InfoBtn", "btnInfo"});
+/// The picture of the buttons that every window has; empty for any other element.
+std::string_view windowButton(std::string_view name) {
+  if (containsAny(name, {"CloseBtn", "btnClose"})) return "btn_close";
+  if (containsAny(name, {"BackBtn", "btnBack"})) return "btn_back";
+  if (containsAny(name, {"InfoBtn", "btnInfo"})) return "btn_info";
+  return {};
 }
 
 bool hasText(const HXUIElement& element) {
@@ -187,47 +190,26 @@ void Painter::colorLayer(const HXUIElement& element) {
 void Painter::button(const HXUIElement& element) {
   const std::string& file = static_cast<const HXUIButton&>(element).getPicture();
   if (picture(element, file)) return;
-  const std::string& name = element.getName();
-  if (file.empty() || isWindowButton(name))
-    drawButton(canvas_, boxOf(element),
-               name.find("Close") != std::string::npos ? Color{184, 92, 88} : Palette::buttonTop,
-               styleOf(element));
-  else
+  std::string_view known = windowButton(element.getName());
+  if (!known.empty())
+    drawSketch(canvas_, known, boxOf(element), styleOf(element));
+  else if (!file.empty())
     drawSketch(canvas_, file, boxOf(element), styleOf(element));
-  sign(element);
-}
-
-/// What a button is for, unless something on it says so.
-void Painter::sign(const HXUIElement& element) {
-  const std::string& name = element.getName();
-  Rect box = boxOf(element);
-  Point middle{box.w / 2, box.h / 2};
-  double arm = std::min(box.w, box.h) * 0.18, width = arm * 0.5;
-  Paint white(Palette::white, opacityOf(element));
-  if (!isWindowButton(name) || box.w > box.h * 2) {
-    if (!hasText(element)) drawCaption(canvas_, buttonName(name), inset(box, 2), 20, white);
-  } else if (name.find("Close") != std::string::npos) {
-    canvas_.line(middle + Point{-arm, -arm}, middle + Point{arm, arm}, width, white);
-    canvas_.line(middle + Point{-arm, arm}, middle + Point{arm, -arm}, width, white);
-  } else if (name.find("Back") != std::string::npos) {
-    canvas_.line(middle + Point{arm * 0.5, arm}, middle - Point{arm * 0.5, 0}, width, white);
-    canvas_.line(middle + Point{arm * 0.5, -arm}, middle - Point{arm * 0.5, 0}, width, white);
-  } else {
-    canvas_.ellipse(middle + Point{0, arm}, width * 0.6, width * 0.6, white);
-    canvas_.line(middle + Point{0, arm * 0.3}, middle - Point{0, arm}, width, white);
-  }
+  else
+    drawButton(canvas_, boxOf(element), Palette::buttonTop, styleOf(element));
+  if (known.empty() && !hasText(element))
+    drawCaption(canvas_, buttonName(element.getName()), inset(boxOf(element), 2), 20,
+                Paint(Palette::white, opacityOf(element)));
 }
 
 /// A bare container that closes a window or the like still has to be seen.
 void Painter::container(const HXUIElement& element) {
-  if (!isWindowButton(element.getName()) || !element.hasTouchHandler(HXUIElement::Touch::Tap) ||
-      !element.getChildren().empty())
+  std::string_view known = windowButton(element.getName());
+  if (known.empty() || !element.hasTouchHandler(HXUIElement::Touch::Tap) || !element.getChildren().empty())
     return;
-  Rect box = boxOf(element);
-  double side = std::min({box.w, box.h, 56.0});
-  canvas_.ellipse({box.w / 2, box.h / 2}, side / 2, side / 2, Paint(Palette::panelTop, Palette::panelBottom));
-  canvas_.ring({box.w / 2, box.h / 2}, side / 2, side / 2, 2, Paint(Palette::panelEdge));
-  sign(element);
+  Size size = element.getContentSize();
+  double side = std::min({size.w, size.h, 56.0});
+  drawSketch(canvas_, known, {(size.w - side) / 2, (size.h - side) / 2, side, side}, styleOf(element));
 }
 
 void Painter::checkBox(const HXUIElement& element) {

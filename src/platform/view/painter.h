@@ -23,7 +23,6 @@ class Painter {
   void stretchedImage(const HXUIElement& element);
   void container(const HXUIElement& element);
   void button(const HXUIElement& element);
-  void sign(const HXUIElement& element);
   void checkBox(const HXUIElement& element);
   void progress(const HXUIElement& element);
   void colorLayer(const HXUIElement& element);

@@ -8,6 +8,7 @@
 #include "platform/images.h"
 #include "platform/view/colors.h"
 #include "platform/view/lettering.h"
+#include "platform/view/scenery.h"
 
 std::string_view baseName(std::string_view path) {
   path = path.substr(0, path.find(','));
@@ -21,27 +22,6 @@ bool containsAny(std::string_view text, std::initializer_list<std::string_view> 
 }
 
 namespace {
-struct Sketch {
-  Canvas& canvas;
-  std::string_view name, words;
-  Rect box;
-  SketchStyle style;
-
-  Color toned(Color color) const {
-    int gray = (color.r * 3 + color.g * 6 + color.b) / 10;
-    return tinted(style.gray ? Color{gray, gray, gray} : color, style.tint);
-  }
-  Paint paint(Color color, double opacity = 1) const { return {toned(color), opacity * style.opacity}; }
-  Paint shaded(Color color, double opacity = 1) const {
-    return {toned(lighter(color, 0.12)), toned(darker(color, 0.18)), opacity * style.opacity};
-  }
-  Color own(double strength, double brightness) const { return colorOf(name, strength, brightness); }
-  /// A place in fractions of the box.
-  Point at(double x, double y) const { return {box.x + box.w * x, box.y + box.h * y}; }
-  /// A length in fractions of the smaller side.
-  double length(double part) const { return std::min(box.w, box.h) * part; }
-};
-
 void words(Sketch& s) {
   bool isBlue = s.name.find("blue") != std::string_view::npos;
   drawCaption(s.canvas, s.words.empty() ? s.name : s.words, s.box, s.box.h * 0.8,
@@ -178,6 +158,24 @@ void panel(Sketch& s) {
 
 void button(Sketch& s) { drawButton(s.canvas, s.box, namedColor(s.name, Palette::buttonTop), s.style); }
 
+void close(Sketch& s) {
+  drawButton(s.canvas, s.box, {184, 92, 88}, s.style);
+  s.canvas.line(s.at(0.33, 0.33), s.at(0.67, 0.67), s.length(0.09), s.paint(Palette::white));
+  s.canvas.line(s.at(0.33, 0.67), s.at(0.67, 0.33), s.length(0.09), s.paint(Palette::white));
+}
+
+void back(Sketch& s) {
+  drawButton(s.canvas, s.box, Palette::buttonTop, s.style);
+  s.canvas.line(s.at(0.58, 0.7), s.at(0.4, 0.5), s.length(0.09), s.paint(Palette::white));
+  s.canvas.line(s.at(0.58, 0.3), s.at(0.4, 0.5), s.length(0.09), s.paint(Palette::white));
+}
+
+void info(Sketch& s) {
+  drawButton(s.canvas, s.box, Palette::buttonTop, s.style);
+  s.canvas.ellipse(s.at(0.5, 0.7), s.length(0.06), s.length(0.06), s.paint(Palette::white));
+  s.canvas.line(s.at(0.5, 0.54), s.at(0.5, 0.3), s.length(0.09), s.paint(Palette::white));
+}
+
 void line(Sketch& s) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); }
 
 void bar(Sketch& s) {
@@ -253,10 +251,13 @@ void drawButton(Canvas& canvas, Rect box, Color color, const SketchStyle& style)
 
 void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchStyle& style) {
   static const std::unordered_map<std::string_view, void (*)(Sketch&)> looks{
-      {"text", words},  {"icon", icon},   {"face", face},   {"person", person}, {"shadow", shadow},
-      {"stain", stain}, {"skull", skull}, {"burst", burst}, {"panel", panel},   {"button", button},
-      {"line", line},   {"bar", bar},     {"chest", chest}, {"star", star},     {"arrow", arrow},
-      {"glow", glow},   {"none", nothing}};
+      {"text", words},        {"icon", icon},     {"face", face},       {"person", person},
+      {"shadow", shadow},     {"stain", stain},   {"skull", skull},     {"burst", burst},
+      {"panel", panel},       {"button", button}, {"close", close},     {"back", back},
+      {"info", info},         {"line", line},     {"bar", bar},         {"chest", chest},
+      {"star", star},         {"arrow", arrow},   {"glow", glow},       {"none", nothing},
+      {"ground", drawGround}, {"road", drawRoad}, {"house", drawHouse}, {"tree", drawTree},
+      {"rock", drawRock},     {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck}};
   if (box.w <= 0 || box.h <= 0) return;
   const PictureSketch* known = pictureSketch(file);
   Sketch sketch{canvas, baseName(file), known ? std::string_view(known->words) : "", box, style};

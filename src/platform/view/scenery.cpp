@@ -1,0 +1,131 @@
+#include "platform/view/scenery.h"
+
+#include <array>
+#include <cmath>
+
+namespace {
+/// Numbers from 0 to 1 that are always the same for one name.
+class Pattern {
+ public:
+  explicit Pattern(std::string_view name) : state_(hashText(name) | 1) {}
+  double next() {
+    state_ = state_ * 6364136223846793005u + 1442695040888963407u;
+    return static_cast<double>(state_ >> 40) / (1 << 24);
+  }
+  double next(double low, double high) { return low + (high - low) * next(); }
+
+ private:
+  uint64_t state_;
+};
+
+Color groundColor(std::string_view name) {
+  static constexpr std::pair<std::string_view, Color> colors[] = {
+      {"grass", {92, 116, 82}},  {"sand", {168, 148, 112}}, {"snow", {196, 206, 216}},
+      {"metal", {92, 100, 112}}, {"lab", {112, 124, 138}},  {"earth", {118, 100, 82}}};
+  for (const auto& [word, color] : colors)
+    if (name.find(word) != std::string_view::npos) return color;
+  return {98, 102, 108};
+}
+
+void shadowBelow(Sketch& s, double width) {
+  s.canvas.glow(s.at(0.5, 0.06), s.box.w * width / 2, s.length(0.12), s.paint(Palette::black, 0.45));
+}
+}  // namespace
+
+/// Of one colour with stains and stones, so that it can be laid side by side.
+void drawGround(Sketch& s) {
+  Color color = groundColor(s.name);
+  Pattern pattern(s.name);
+  s.canvas.box(s.box, 0, s.paint(color));
+  for (int i = 0; i < 7; ++i) {
+    double w = s.length(pattern.next(0.06, 0.16));
+    Point at = s.at(pattern.next(0.2, 0.8), pattern.next(0.2, 0.8));
+    s.canvas.glow(at, w * 1.8, w,
+                  s.paint(pattern.next() < 0.5 ? darker(color, 0.4) : lighter(color, 0.3), 0.3));
+  }
+  for (int i = 0; i < 12; ++i) {
+    Point at = s.at(pattern.next(0.03, 0.97), pattern.next(0.03, 0.97));
+    double size = s.length(pattern.next(0.004, 0.012));
+    s.canvas.ellipse(at, size * 1.5, size,
+                     s.paint(pattern.next() < 0.6 ? darker(color, 0.25) : lighter(color, 0.2), 0.8));
+  }
+}
+
+void drawRoad(Sketch& s) {
+  constexpr Color asphalt{74, 78, 86}, kerb{140, 142, 144};
+  s.canvas.box(s.box, 0, s.paint(asphalt));
+  for (double y : {0.0, 0.95})
+    s.canvas.box({s.box.x, s.at(0, y).y, s.box.w, s.box.h * 0.05}, 0, s.paint(kerb));
+  for (double x = 0.06; x < 1; x += 0.25)
+    s.canvas.box({s.at(x, 0).x, s.at(0, 0.48).y, s.box.w * 0.13, s.box.h * 0.04}, 1,
+                 s.paint({206, 200, 170}, 0.8));
+}
+
+void drawHouse(Sketch& s) {
+  Color front = s.own(0.25, 0.62), roof = s.own(0.35, 0.4);
+  Pattern pattern(s.name);
+  shadowBelow(s, 1.1);
+  s.canvas.box({s.at(0.04, 0).x, s.box.y, s.box.w * 0.92, s.box.h * 0.74}, 4, s.shaded(front));
+  s.canvas.box({s.box.x, s.at(0, 0.7).y, s.box.w, s.box.h * 0.3}, 8, s.shaded(roof));
+  s.canvas.box({s.box.x, s.at(0, 0.7).y, s.box.w, s.box.h * 0.04}, 2, s.paint(darker(roof, 0.3)));
+  for (int row = 0; row < 2; ++row)
+    for (int col = 0; col < 4; ++col) {
+      bool lit = pattern.next() < 0.35;
+      if (row == 0 && col == 1) continue;  // the door
+      s.canvas.box(
+          {s.at(0.12 + col * 0.2, 0).x, s.at(0, 0.16 + row * 0.28).y, s.box.w * 0.12, s.box.h * 0.16}, 3,
+          s.paint(lit ? Color{250, 214, 140} : Color{58, 68, 84}));
+    }
+  s.canvas.box({s.at(0.32, 0).x, s.box.y, s.box.w * 0.12, s.box.h * 0.3}, 3, s.paint(darker(front, 0.5)));
+}
+
+void drawTree(Sketch& s) {
+  shadowBelow(s, 0.8);
+  s.canvas.line(s.at(0.5, 0.06), s.at(0.5, 0.45), s.length(0.1), s.shaded({112, 84, 62}));
+  constexpr Color leaves{84, 124, 78};
+  s.canvas.ellipse(s.at(0.3, 0.52), s.box.w * 0.26, s.box.h * 0.18, s.shaded(darker(leaves, 0.15)));
+  s.canvas.ellipse(s.at(0.7, 0.54), s.box.w * 0.26, s.box.h * 0.18, s.shaded(darker(leaves, 0.1)));
+  s.canvas.ellipse(s.at(0.5, 0.72), s.box.w * 0.34, s.box.h * 0.24, s.shaded(leaves));
+  s.canvas.ellipse(s.at(0.42, 0.79), s.box.w * 0.14, s.box.h * 0.08, s.paint(lighter(leaves, 0.25), 0.7));
+}
+
+void drawRock(Sketch& s) {
+  shadowBelow(s, 1);
+  constexpr Color stone{128, 130, 136};
+  std::array outline{s.at(0.05, 0.08), s.at(0.95, 0.08), s.at(0.86, 0.6), s.at(0.55, 0.95), s.at(0.2, 0.72)};
+  std::array light{s.at(0.2, 0.72), s.at(0.55, 0.95), s.at(0.62, 0.6), s.at(0.34, 0.48)};
+  s.canvas.polygon(outline, s.shaded(stone));
+  s.canvas.polygon(light, s.paint(lighter(stone, 0.25)));
+}
+
+void drawWall(Sketch& s) {
+  constexpr Color brick{150, 112, 98};
+  s.canvas.box(s.box, 3, s.paint(darker(brick, 0.35)));
+  double h = s.box.h / 4, w = s.box.w / 5;
+  for (int row = 0; row < 4; ++row)
+    for (int col = 0; col <= 5; ++col) {
+      double from = std::max(0.0, (col - row % 2 * 0.5) * w),
+             to = std::min(s.box.w, (col + 1 - row % 2 * 0.5) * w);
+      if (to - from > 3)
+        s.canvas.box({s.box.x + from + 1, s.box.y + row * h + 1, to - from - 2, h - 2}, 2,
+                     s.shaded(darker(brick, (row * 3 + col) % 4 * 0.05)));
+    }
+}
+
+void drawLamp(Sketch& s) {
+  shadowBelow(s, 0.6);
+  s.canvas.line(s.at(0.5, 0.03), s.at(0.5, 0.88), s.length(0.1), s.shaded({70, 76, 88}));
+  s.canvas.glow(s.at(0.5, 0.9), s.box.w * 0.5, s.box.w * 0.5, s.paint({255, 226, 150}, 0.7));
+  s.canvas.ellipse(s.at(0.5, 0.9), s.length(0.16), s.length(0.16), s.paint({255, 244, 214}));
+}
+
+void drawWreck(Sketch& s) {
+  Color body = s.own(0.3, 0.5);
+  shadowBelow(s, 1.1);
+  s.canvas.box({s.box.x, s.at(0, 0.14).y, s.box.w, s.box.h * 0.42}, s.length(0.16), s.shaded(body));
+  s.canvas.box({s.at(0.24, 0).x, s.at(0, 0.5).y, s.box.w * 0.5, s.box.h * 0.36}, s.length(0.14),
+               s.shaded(darker(body, 0.2)));
+  s.canvas.box({s.at(0.3, 0).x, s.at(0, 0.54).y, s.box.w * 0.38, s.box.h * 0.22}, 4, s.paint({52, 60, 74}));
+  for (double x : {0.22, 0.78})
+    s.canvas.ellipse(s.at(x, 0.16), s.length(0.16), s.length(0.16), s.paint({40, 42, 50}));
+}
