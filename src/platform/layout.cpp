@@ -22,7 +22,6 @@ constexpr Kind<HXUIElement> kinds[] = {
     kind<HXUIPageContainer>("PageContainer"),
     kind<HXUITableContainer>("TableContainer"),
     kind<HXUIFreeListContainer>("FreeListContainer"),
-    kind<HXUIScrollContainer>("ScrollContainer"),
     kind<HXUICheckBoxGroup>("CheckBoxGroup"),
     kind<HXUICheckBox>("CheckBox"),
     kind<HXUIButton>("Button"),

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/action.h"
@@ -8,6 +10,7 @@
 #include "platform/files.h"
 #include "platform/uisystem.h"
 #include "platform/widgets.h"
+#include "platform/xml.h"
 
 namespace {
 std::vector<std::string> errors;
@@ -148,5 +151,18 @@ TEST_F(LayoutTest, ActionsAreBuiltFromTexts) {
   EXPECT_EQ(shown, "1011011");
   EXPECT_EQ(HXUISystem::createUIActionFromXmlText("<Nothing/>"), nullptr);
   EXPECT_EQ(HXUISystem::createUIActionFromXmlText("no xml"), nullptr);
+}
+
+TEST_F(LayoutTest, ThoseOfTheGameAreWithoutFaults) {
+  std::filesystem::path folder = KEngine::getPackagePath() + "layouts";
+  if (!exists(folder)) GTEST_SKIP();
+  for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    std::string path = "layouts/" + file.path().filename().string();
+    EXPECT_TRUE(HXUISystem::loadUIFile(path)) << path;
+    for (const XmlNode& layout : parseXml(*HXFileUtil::getFileContent(path))->children)
+      EXPECT_TRUE(HXUISystem::createElement(layout.get("name"))) << path;
+    EXPECT_TRUE(errors.empty()) << path << ": " << errors[0];
+    errors.clear();
+  }
 }
 }  // namespace
