@@ -199,6 +199,22 @@ class TextFlow {
   std::vector<Piece> pieces_;
   size_t placed_ = 0;
 };
+
+Ref<HXUIElement> imageOf(const TextRun& run) {
+  auto image = HXUIImage::create();
+  image->setFile(run.content);
+  return image;
+}
+
+Ref<HXUIElement> digitsOf(const TextRun& run) {
+  auto digits = HXUILabelAtlasFont::create();
+  digits->setCharMapFileName(run.atlas);
+  digits->setStartChar(run.startChar);
+  digits->setWidth(run.cell.w);
+  digits->setHeight(run.cell.h);
+  digits->setText(run.content);
+  return digits;
+}
 }  // namespace
 
 void HXUIFreeTextBox::setShowText(std::string_view markup) {
@@ -206,53 +222,37 @@ void HXUIFreeTextBox::setShowText(std::string_view markup) {
   removeAllChildrenWithCleanup();
   hooks_.clear();
   TextFlow flow(*this, maxWidth_);
-  auto add = [&](const Ref<HXUIElement>& piece, const TextRun& run) {
-    piece->setScale(run.kind == TextRun::Kind::Text ? 1 : run.scale);
-    if (run.mirrored) piece->setScaleX(-run.scale);
-    if (!run.hook.empty()) {
-      piece->setTag(static_cast<int>(hooks_.size()));
-      piece->setTouchHandler(Touch::Tap, "onRunTapped", this);
-      hooks_.push_back({run.hook, run.data});
-    }
-    flow.add(piece, run.kind == TextRun::Kind::Text);
-  };
-  size_t pieces = 0;
+  size_t lines = 0;
   for (const TextRun& run : parseMarkup(markup_)) {
-    switch (run.kind) {
-      case TextRun::Kind::Text: {
-        bool first = true;
-        for (std::string_view line : breakLines(run.content, run.fontSize, maxWidth_, flow.room())) {
-          if (++pieces > mostPieces) break;
-          if (!std::exchange(first, false)) flow.newLine(0, run.fontSize);
-          if (!line.empty()) add(HXUILabelTTF::create(line, run.fontSize, run.color), run);
-        }
-        break;
+    if (run.kind == TextRun::Kind::Break) {
+      flow.newLine(run.space, run.fontSize);
+    } else if (run.kind == TextRun::Kind::Gap) {
+      flow.gap(run.space);
+    } else if (run.kind == TextRun::Kind::Text) {
+      bool first = true;
+      for (std::string_view line : breakLines(run.content, run.fontSize, maxWidth_, flow.room())) {
+        if (++lines > mostPieces) break;
+        if (!std::exchange(first, false)) flow.newLine(0, run.fontSize);
+        if (!line.empty())
+          flow.add(answering(HXUILabelTTF::create(line, run.fontSize, run.color), run), true);
       }
-      case TextRun::Kind::Image: {
-        auto image = HXUIImage::create();
-        image->setFile(run.content);
-        add(image, run);
-        break;
-      }
-      case TextRun::Kind::Number: {
-        auto digits = HXUILabelAtlasFont::create();
-        digits->setCharMapFileName(run.atlas);
-        digits->setStartChar(run.startChar);
-        digits->setWidth(run.cell.w);
-        digits->setHeight(run.cell.h);
-        digits->setText(run.content);
-        add(digits, run);
-        break;
-      }
-      case TextRun::Kind::Break:
-        flow.newLine(run.space, run.fontSize);
-        break;
-      case TextRun::Kind::Gap:
-        flow.gap(run.space);
-        break;
+    } else {
+      Ref<HXUIElement> piece = run.kind == TextRun::Kind::Image ? imageOf(run) : digitsOf(run);
+      piece->setScale(run.scale);
+      if (run.mirrored) piece->setScaleX(-run.scale);
+      flow.add(answering(piece, run), false);
     }
   }
   flow.finish();
+}
+
+/// Makes the piece call the run's hook.
+Ref<HXUIElement> HXUIFreeTextBox::answering(Ref<HXUIElement> piece, const TextRun& run) {
+  if (run.hook.empty()) return piece;
+  piece->setTag(static_cast<int>(hooks_.size()));
+  piece->setTouchHandler(Touch::Tap, "onRunTapped", this);
+  hooks_.push_back({run.hook, run.data});
+  return piece;
 }
 
 void HXUIFreeTextBox::onRunTapped(HXUIElement& run) {

@@ -4,6 +4,8 @@
 #include "platform/element.h"
 #include "platform/text.h"
 
+struct TextRun;
+
 /// Common to everything whose anchor is its centre: pictures, labels, armatures.
 class HXUIPicture : public HXUIElement {
   SCP_CLASS(HXUIPicture, HXUIElement)
@@ -197,6 +199,7 @@ class HXUIFreeTextBox : public HXUIElement {
   struct Hook {
     std::string method, data;
   };
+  Ref<HXUIElement> answering(Ref<HXUIElement> piece, const TextRun& run);
   void onRunTapped(HXUIElement& run);
 
   std::string markup_;
