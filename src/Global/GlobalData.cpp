@@ -26,49 +26,26 @@ const std::vector<std::string_view> countDowns{
     "nChallengeCoolDown",   "nRefreshTDUltimate",  "nSkillTime",
     "nSkyBattleEnergyTime", "nWorldHornFreeCount", "nWorldVoiceFreeCount"};
 
-const std::vector<std::string_view> redDots{"bNewMail",
-                                            "bNewFriend",
-                                            "bNewFriendApproval",
-                                            "bNewFriendAccept",
-                                            "bNewConsortia",
-                                            "bNewConsortiaBoss",
-                                            "bNewConsortiaMemberApproval",
-                                            "bNewConsortiaWarBoss",
-                                            "bNewDevil",
-                                            "bNewSkillStudy",
-                                            "bNewSkill",
-                                            "bNewTD",
-                                            "bNewArena",
-                                            "bNewLottery",
-                                            "bNewLoginReward",
-                                            "bNewVipActivities",
-                                            "bNewVip",
-                                            "bNewActivitiesAll",
-                                            "tNewActivities",
-                                            "bNewAward",
-                                            "bNewBadgesAll",
-                                            "tNewBadgeList",
-                                            "bNewShowComment",
-                                            "bNewShowFirstCharge",
-                                            "bNewMonth",
-                                            "bNewOpenFund",
-                                            "bNewWishingWell",
-                                            "bNewTreasure",
-                                            "bNewFashion",
-                                            "bNewChat",
-                                            "bNewWorldChat",
-                                            "bNewGuildChat",
-                                            "bNewPrivateChat",
-                                            "bNewSystemNotice",
-                                            "bNewTask",
-                                            "bNewTaskNotice"};
+const std::vector<std::string_view> redDots{
+    // friends, guild, chat
+    "bNewMail", "bNewFriend", "bNewFriendApproval", "bNewFriendAccept", "bNewConsortia", "bNewConsortiaBoss",
+    "bNewConsortiaMemberApproval", "bNewConsortiaWarBoss", "bNewChat", "bNewWorldChat", "bNewGuildChat",
+    "bNewPrivateChat", "bNewSystemNotice",
+    // battles, skills, tasks
+    "bNewDevil", "bNewTD", "bNewArena", "bNewTreasure", "bNewSkillStudy", "bNewSkill", "bNewTask",
+    "bNewTaskNotice",
+    // rewards; the two tables say which
+    "bNewLottery", "bNewLoginReward", "bNewVipActivities", "bNewVip", "bNewActivitiesAll", "tNewActivities",
+    "bNewAward", "bNewBadgesAll", "tNewBadgeList", "bNewShowComment", "bNewShowFirstCharge", "bNewMonth",
+    "bNewOpenFund", "bNewWishingWell", "bNewFashion"};
 
 const std::vector<std::string_view> guideMembers{
-    "nType",     "nSubType",    "sNPCID",       "nChapterId",     "nPointsId",
-    "nEliteId",  "bIsPoint",    "bAwardBox",    "nIsNeedFriend",  "nIsShowFightStronger",
-    "nSkillId",  "nIsShowDrop", "nIsChangeGun", "nIsPowerShield", "bWeak",
-    "nShopType", "nRankType",   "nEquipType",   "nLimitLevel",    "nUpgradeGuideType",
-    "bPlay"};
+    // where the guide leads
+    "nType", "nSubType", "sNPCID", "nChapterId", "nPointsId", "nEliteId", "nShopType", "nRankType",
+    "nEquipType", "nLimitLevel", "nUpgradeGuideType",
+    // what it shows on the way
+    "bIsPoint", "bAwardBox", "bWeak", "bPlay", "nIsNeedFriend", "nSkillId", "nIsShowDrop", "nIsChangeGun",
+    "nIsPowerShield", "nIsShowFightStronger"};
 
 }  // namespace
 

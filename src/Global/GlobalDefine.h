@@ -219,3 +219,12 @@ namespace GridType {
 constexpr int GRID_TYPE_NORMAL = 0, GRID_TYPE_BARRIER = 1, GRID_TYPE_BUFFER = 2, GRID_TYPE_SHADOW = 3,
               GRID_TYPE_SHADOWBUFFER = 4, GRID_TYPE_HALFBARRIER = 5;
 }
+/// How a skill runs. Roles, pets and monsters share the scale.
+namespace SkillType {
+constexpr int roleActiveSkill = 1, rolePassiveSkill = 2, commonAttackSkill = 3, cdControlSkill = 4,
+              conditionSkill = 5, frequencySkill = 6, foreverSkill = 7, angerSkill = 8;
+}
+/// What releases condition skills.
+namespace SkillEvent {
+constexpr int SKILL_EVENT_DIE = 1, SKILL_EVENT_HURT = 2;
+}
