@@ -26,7 +26,10 @@ SCP_METHODS(Watcher)
 
 class ArmatureTest : public testing::Test {
  protected:
-  ArmatureTest() { Director::runScene(Director::newScene()); }
+  ArmatureTest() {
+    seen.clear();
+    Director::runScene(Director::newScene());
+  }
 
   HXArmature& add(std::string_view name) {
     auto armature = HXArmature::create(name);

@@ -1,5 +1,6 @@
 #include "platform/view.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include "platform/armature.h"
@@ -13,6 +14,16 @@ namespace {
 uint32_t pixelAt(const Canvas& canvas, int x, int y) {
   return canvas.picture().pixels[static_cast<size_t>(y) * canvas.picture().width + x] & 0xffffff;
 }
+class Listener : public Bindable {
+  SCP_CLASS(Listener, Bindable)
+ public:
+  void onTap(HXUIElement&) { ++taps; }
+  void onKeyboardClicked(const Value&, int message, int key) { keys.push_back({message, key}); }
+  int taps = 0;
+  std::vector<std::pair<int, int>> keys;
+};
+SCP_METHODS(Listener, onTap, onKeyboardClicked)
+
 constexpr Transform upright{1, 0, 0, -1, 0, 100};
 constexpr uint32_t red = 0xff0000, blue = 0x0000ff;
 }  // namespace
@@ -53,4 +64,40 @@ TEST(View, ListsCutTheirContentAndClippingNodesLeaveAHole) {
   Painter(canvas).draw(*mask, upright);
   EXPECT_EQ(pixelAt(canvas, 75, 75), blue);
   EXPECT_EQ(pixelAt(canvas, 10, 90), red);  // seen through the hole
+}
+
+TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  ASSERT_TRUE(View::open("test"));
+  auto frame = HXUIFrame::create();
+  auto window = make<Listener>();
+  frame->setScpObjectIndex(window);
+  frame->setEnableKeyboardHook(true);
+  auto button = HXUIButton::create();
+  button->setContentSize({100, 50});
+  button->setPosition(200, 600);  // 40 below the upper edge
+  button->setScpDoneFunctionName("onTap");
+  frame->addChild(button);
+  Director::runScene(Director::newScene());
+  Director::runningScene()->addChild(frame);
+
+  SDL_Event event{};
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = 200;
+  event.button.y = 40;
+  for (uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+    event.type = type;
+    SDL_PushEvent(&event);
+  }
+  event = {};
+  event.type = SDL_KEYDOWN;
+  event.key.keysym.sym = SDLK_w;
+  SDL_PushEvent(&event);
+  EXPECT_TRUE(View::pollInput());
+  EXPECT_EQ(window->taps, 1);
+  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{{256, 'W'}}));
+  View::draw();
+  event.type = SDL_QUIT;
+  SDL_PushEvent(&event);
+  EXPECT_FALSE(View::pollInput());
 }

@@ -473,7 +473,8 @@ void ring(Figure& f) {
   Point middle{f.size.w / 2, f.size.h / 2};
   bool warns = f.armature.getArmatureName().find("skill") != std::string::npos;
   Color light = warns ? Color{255, 96, 72} : f.color(0.4, 1);
-  double grown = 0.94 + 0.06 * f.wave();
+  double seconds = static_cast<double>(Clock::ticks() % 1'000'000'000) / 1e6;
+  double grown = 0.94 + 0.06 * std::sin(seconds * 4);
   f.canvas.ellipse(middle, f.size.w / 2 * grown, f.size.h / 2 * grown, f.paint(light, 0.16));
   f.canvas.ring(middle, f.size.w / 2 * grown, f.size.h / 2 * grown, 4, f.paint(light, 0.8));
   f.canvas.ring(middle, f.size.w / 3, f.size.h / 3, 2, f.paint(lighter(light, 0.4), 0.6));

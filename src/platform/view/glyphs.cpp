@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 
+#include "platform/clock.h"
 #include "platform/files.h"
 
 namespace {
@@ -58,10 +59,17 @@ constexpr int smallestText = 4, largestText = 200;
 }  // namespace
 
 const Bitmap* pictureFile(std::string_view path) {
-  static std::map<std::string, std::unique_ptr<Bitmap>, std::less<>> loaded;
+  struct Entry {
+    std::unique_ptr<Bitmap> bitmap;
+    int64_t lookedFor;
+  };
+  static std::map<std::string, Entry, std::less<>> loaded;
+  constexpr int64_t untilNextLook = 1'000'000;  // a missing one may be downloaded meanwhile
+  int64_t now = Clock::ticks();
   auto found = loaded.find(path);
-  if (found == loaded.end()) found = loaded.emplace(path, loadPicture(path)).first;
-  return found->second.get();
+  if (found == loaded.end() || (!found->second.bitmap && now - found->second.lookedFor > untilNextLook))
+    found = loaded.insert_or_assign(std::string(path), Entry{loadPicture(path), now}).first;
+  return found->second.bitmap.get();
 }
 
 const Bitmap* textBitmap(std::string_view line, int pixels, int outline) {
