@@ -16,12 +16,13 @@ Armatures ofScene, ofRun;
 
 std::set<std::string, std::less<>> missingParts;  // probed once in a run
 
-/// Calls work(path without ending) for the parts of a pack that exist.
+/// Calls work(path without ending) for the parts of a pack that exist, and prints the title with each part
+/// looked for.
 template <class Work>
-void forParts(std::string_view folder, std::string_view name, Work work) {
+void forParts(std::string_view title, std::string_view folder, std::string_view name, Work work) {
   for (int i = 1; i <= 5; ++i) {
     std::string part = std::string(folder) + "/" + std::string(name) + std::to_string(i);
-    KEngine::print("PListManager: " + part + ".plist\n");
+    KEngine::print(std::string(title) + part + ".plist\n");
     if (missingParts.contains(part)) return;
     if (!HXFileUtil::isFileExist(part + ".plist")) {
       missingParts.insert(part);
@@ -64,13 +65,13 @@ bool ArmatureManager::isInSceneList(std::string_view xml) { return ofScene.conta
 bool ArmatureManager::isInGlobalList(std::string_view xml) { return ofRun.contains(xml); }
 
 void PListManager::loadTexturePackFile(std::string_view folder, std::string_view name) {
-  forParts(folder, name, [](const std::string& part) {
+  forParts("PListManager:loadTexturePackDir sFilePath:", folder, name, [](const std::string& part) {
     Bridge::call("HXDataFile", "loadTexturePackFile", part + ".plist", part + ".png");
   });
 }
 
 void PListManager::unloadTexturePackFile(std::string_view folder, std::string_view name) {
-  forParts(folder, name, [](const std::string& part) {
+  forParts("PListManager:unloadTexturePackDir:", folder, name, [](const std::string& part) {
     Bridge::call("HXDataFile", "unloadTexturePackFile", part + ".plist");
   });
 }

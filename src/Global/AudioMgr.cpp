@@ -47,9 +47,8 @@ std::optional<int> AudioMgr::playEffectMusicExcludePrice(std::string_view file, 
 }
 
 void AudioMgr::playEffectMusicEx(std::string_view file, int times, double interval) {
-  check(times > 1, "AudioMgr:playEffectMusicEx nTimes[" + std::to_string(times) + "] must be above 1");
-  check(interval > 0,
-        "AudioMgr:playEffectMusicEx nInterval[" + std::to_string(interval) + "] must be above 0");
+  check(times > 1, "AudioMgr:playEffectMusicEx nTimes[" + std::to_string(times) + "] need number");
+  check(interval > 0, "AudioMgr:playEffectMusicEx nInterval[" + std::to_string(interval) + "] need number");
   Callback play = callback([](std::string_view file) { playEffectMusic(file, false); });
   for (int i = 0; i < times; ++i)
     GlobalChkRecordScheduler::startOneTimeSche("AudioMgr:playEffectMusicEx", play, file, i * interval);

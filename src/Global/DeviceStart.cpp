@@ -98,6 +98,7 @@ void startMessaging() {
 
 /// Twice, so that they stay when a change of scene releases them once.
 void loadCommonPacks() {
+  tlog("PListManager:loadTexturePackFile GlobalData:init");
   for (int pass = 0; pass < 2; ++pass) {
     PListManager::loadTexturePackFile("plist/shopitems", "shopitems");
     PListManager::loadTexturePackFile("plist/common/gun", "gun");
@@ -140,6 +141,11 @@ std::string GlobalDataTable::getDevice() const { return GlobalFunc::isAndroid() 
 void GlobalFunc::applicationWillResignActive() {
   Value controller = NamedFunctions::find("SpriteManage:getCurGameCtrl")();
   if (Object* battleOrTown = controller.objectOrNull()) battleOrTown->call("applicationWillResignActive");
+}
+
+void GlobalFunc::applicationInBackGround(bool background) {
+  GlobalData.m_bIntoBackGround = background;
+  if (background) GlobalData.localPush();
 }
 
 bool GlobalFunc::IsNeedSetRGBA4444() { return isAndroid() && memoryInMegabytes().value_or(600) < 600; }

@@ -1,4 +1,5 @@
 // Reminders that the device shows while the game is closed.
+#include <algorithm>
 #include <ctime>
 #include <optional>
 #include <string>
@@ -79,8 +80,16 @@ std::optional<int64_t> momentOf(const Value& date, const Value& time) {
   return std::mktime(&moment);
 }
 
-/// Local noon, so many days from today.
+void logMoment(const char* title, int64_t moment) {
+  std::time_t time = moment;
+  char text[32];
+  std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::localtime(&time));
+  tlog(title, text);
+}
+
+/// Local noon, so many days from today, a year at most.
 int64_t noonAfter(double days, int64_t now) {
+  days = std::clamp<double>(days, 0, yearOfDays);
   std::time_t time = now;
   std::tm today = *std::localtime(&time);
   today.tm_hour = today.tm_min = today.tm_sec = 0;
@@ -126,6 +135,7 @@ class Rebuild {
   void addComeBack(Record& row) {
     ++id_;
     int64_t noon = noonAfter(row.get("PushTime").toNumber().number(), now_);
+    logMoment("typeD time", noon);
     notify(row, push::pushTypeDelay, push::cycleDay, noon - now_, nil);
   }
 
@@ -140,6 +150,7 @@ class Rebuild {
     if (*end > farthest) *end -= (*end - farthest + day - 1) / day * day;
     for (; *end > now_; *end -= day) {
       ++id_;
+      logMoment("typeE time", *end);
       notify(row, push::pushTypeDelay, push::cycleEra, *end - now_, id_);
     }
     return true;

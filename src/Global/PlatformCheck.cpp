@@ -90,5 +90,7 @@ std::string GlobalFunc::makeJson(
     if (json.size() > 1) json += ",";
     json += toJson(key) + ":" + toJson(value);
   }
-  return json + "}";
+  json += "}";
+  tlog(json);
+  return json;
 }

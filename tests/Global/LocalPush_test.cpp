@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "Global/DeviceStart.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "platform/bridges.h"
@@ -69,6 +70,14 @@ class LocalPush : public testing::Test {
 TEST_F(LocalPush, EveryRowTakesANumber) {
   GlobalData.m_tCountDown->set("nFreeTicketLottery", Clock::seconds() + 600);
   EXPECT_EQ(rebuild({{"a"}, {"z"}, {"b3"}}), (Notices{"2 12:00:00 -1", "4 600 -1"}));
+}
+
+TEST_F(LocalPush, TheyAreRebuiltWhenTheGameLeavesTheScreen) {
+  rebuild({{"a"}});
+  Bridge::reset();
+  GlobalFunc::applicationInBackGround(true);
+  EXPECT_EQ(JuxLocalPushInterface::pending().size(), 1u);
+  EXPECT_TRUE(GlobalData.m_bIntoBackGround);
 }
 
 TEST_F(LocalPush, FullStamina) {
