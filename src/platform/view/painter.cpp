@@ -243,13 +243,12 @@ void Painter::progress(const HXUIElement& element) {
   const std::string& name = element.getName();
   Color color = containsAny(name, {"HP", "Hp", "hp", "Blood"})      ? Palette::red
                 : containsAny(name, {"Exp", "exp", "Load", "load"}) ? Palette::amber
-                : containsAny(name, {"Energy", "Shield", "Anger"})  ? Palette::blue
                                                                     : Palette::green;
+  color = tinted(namedColor(baseName(bar.getBgPicture()), color), element.getColor());
   double radius = std::min(6.0, box.h / 2);
   canvas_.box(box, radius, Paint(Palette::black, opacity * 0.55));
   Rect filled = inset(box, std::min(2.0, box.h * 0.2));
   filled.w *= part;
-  color = tinted(color, element.getColor());
   if (filled.w > 0)
     canvas_.box(filled, radius - 1, Paint(lighter(color, 0.25), darker(color, 0.15), opacity));
 }
@@ -265,6 +264,11 @@ void Painter::particles(const HXUIElement& element) {
   }
 }
 
+/// Drawn in the size of its files, then fitted into its box.
 void Painter::armature(const HXUIElement& element) {
-  drawFigure(canvas_, static_cast<const HXArmature&>(element));
+  const auto& armature = static_cast<const HXArmature&>(element);
+  if (!armature.getData()) return;
+  Size drawn = armature.getData()->size, size = element.getContentSize();
+  canvas_.setTransform(canvas_.transform().after({size.w / drawn.w, 0, 0, size.h / drawn.h, 0, 0}));
+  drawFigure(canvas_, armature);
 }

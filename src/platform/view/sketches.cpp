@@ -137,18 +137,6 @@ void burst(Sketch& s) {
   }
 }
 
-/// Many names say their colour.
-Color namedColor(std::string_view name, Color otherwise) {
-  static constexpr std::pair<std::string_view, Color> colors[] = {
-      {"red", {196, 84, 78}},     {"fire", {206, 96, 66}},  {"orange", {212, 134, 62}},
-      {"yellow", {206, 150, 66}}, {"gold", {206, 150, 66}}, {"thunder", {216, 176, 76}},
-      {"green", {96, 154, 90}},   {"blue", {84, 124, 178}}, {"ice", {110, 172, 206}},
-      {"purple", {142, 98, 182}}, {"gray", {104, 110, 120}}};
-  for (const auto& [word, color] : colors)
-    if (name.find(word) != std::string_view::npos) return color;
-  return otherwise;
-}
-
 void panel(Sketch& s) {
   if (s.name.starts_with("bg_label"))
     s.canvas.box(s.box, s.box.h * 0.2, s.shaded(namedColor(s.name, Palette::panelEdge)));
@@ -231,6 +219,17 @@ void unknown(Sketch& s) {
   drawCaption(s.canvas, s.name, s.box, 13, Paint(Palette::white, s.style.opacity * 0.75));
 }
 }  // namespace
+
+Color namedColor(std::string_view name, Color otherwise) {
+  static constexpr std::pair<std::string_view, Color> colors[] = {
+      {"red", {196, 84, 78}},     {"fire", {206, 96, 66}},  {"orange", {212, 134, 62}},
+      {"yellow", {206, 150, 66}}, {"gold", {206, 150, 66}}, {"thunder", {216, 176, 76}},
+      {"green", {96, 154, 90}},   {"blue", {84, 124, 178}}, {"ice", {110, 172, 206}},
+      {"purple", {142, 98, 182}}, {"gray", {104, 110, 120}}};
+  for (const auto& [word, color] : colors)
+    if (name.find(word) != std::string_view::npos) return color;
+  return otherwise;
+}
 
 void drawPanel(Canvas& canvas, Rect box, const SketchStyle& style) {
   double radius = std::min({10.0, box.w / 4, box.h / 4});
