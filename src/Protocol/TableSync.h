@@ -1,0 +1,37 @@
+// What must arrive from the server after a role login before the game can start: its settings, its
+// configuration tables and some lists of the player's own. A flag marks each once it is in place.
+#pragma once
+
+namespace TableSync {
+/// Those of tables bear the number of the table's type.
+enum Flag {
+  bSYSTEM_GetGunFeature = 1,
+  bSYSTEM_GetBulletGroup = 2,
+  bSYSTEM_GetBullet = 3,
+  bSYSTEM_GetNpcProperty = 4,
+  bSYSTEM_GetNpcTemplate = 5,
+  bSYSTEM_GetNpcParam = 6,
+  bSKILL_GetSkillList = 7,
+  bSKILL_GetBuffList = 8,
+  bSKILL_GetSuitData = 10,
+  bVIP_GetPrivilageMax = 12,
+  bSYSTEM_GetIslandState = 14,  // the server's settings
+  bSKILL_GetSkillAttribute,
+  bPET_GetSkillAttribute,
+  bPLAYER_GetEffectInfoList,
+  bACCOUNT_GetAllStatus,
+};
+bool isReady(Flag flag);
+/// Called by the handler of the reply, after it has stored what the reply brought.
+void setReady(Flag flag);
+
+/// A role has logged in, not after a lost connection: clears the flags and, once the settings have arrived,
+/// asks for the player's skills, the pets' skills, the effects and every table whose copy is missing or
+/// outdated. A new player goes into the first battle with any copy that can be read; what is outdated then
+/// waits for fetchOutdated.
+void start(bool newPlayer);
+/// The first battle is over.
+void fetchOutdated();
+/// The login was given up: drops what has not been asked for yet.
+void stop();
+}  // namespace TableSync
