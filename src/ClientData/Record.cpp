@@ -160,6 +160,7 @@ void Record::onAbsent(std::string_view fieldName) const {
 void Record::fill(const Table& data, const Change& change) {
   if (change.root)
     for (const RecordMember* one : class_.stamped) change.root->mark(*one, change.now);
+  reserve(0, data.count());
   for (const auto& [field, value] : data)
     if (const RecordMember* one = field.isText() ? class_.byField.find(field.text(), field.hash()) : nullptr)
       Table::set(one->field, build(*one, value, change));
