@@ -1,0 +1,27 @@
+// The accounts: signing up, signing in and what the account service can do besides. A sign-in gives a session
+// text; the game server lets in whoever brings the account's newest one.
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+class Accounts {
+ public:
+  /// The entries are kept in this table, passwords and sessions as hashes.
+  explicit Accounts(Table& entries) : entries_(entries) {}
+
+  /// Answers one request of the account service. "code" is 1 when it went well; else "message" says why not.
+  Ref<Table> answer(const std::string& name, const Table& request);
+  /// Makes the account when it doesn't exist and gives a session of it.
+  std::string signIn(const std::string& name, const std::string& password);
+  bool holdsSession(std::string_view name, std::string_view session) const;
+  /// Whose session it is; empty when nobody's.
+  std::string nameOf(std::string_view session) const;
+
+ private:
+  Ref<Table> signUp(const std::string& name, const std::string& password);
+  std::string openSession(Table& account);
+
+  Table& entries_;
+};

@@ -1,0 +1,50 @@
+// How the server answers a request of which it remembers something. A handler stands in a file of its own
+// topic in server/handlers and is registered there:
+//
+//   Ref<Table> rename(Visitor& visitor, const Table& request) {
+//     visitor.role->set("sPlayerName", request["sNewName"]);
+//     return table({{"sNewName", request["sNewName"]}});
+//   }
+//   ON_LOAD(answerWith(ProtocolDefine::PLAYER_Rename, rename);)
+#pragma once
+
+#include "core/registry.h"
+#include "core/value.h"
+#include "platform/messageid.h"
+
+class PracticeServer;
+
+/// One connected client.
+struct Visitor {
+  PracticeServer& server;
+  int client;
+  std::string account;  // empty before the account's login
+  int serviceId = 0;    // the game server that was chosen
+  Ref<Table> role;      // null before the role's login
+
+  /// Sends a message that nobody asked for; what the fields leave out is empty.
+  void push(MessageId message, const Ref<Table>& fields = table()) const;
+};
+
+/// Gives the fields of the reply, as far as they differ from the usual ones.
+using Handler = Ref<Table> (*)(Visitor& visitor, const Table& request);
+
+/// What a client must have done before it may ask.
+enum class After { Connecting, AccountLogin, RoleLogin };
+
+void answerWith(MessageId request, Handler handler, After needs = After::RoleLogin);
+
+struct Answering {
+  Handler handler = nullptr;
+  After needs = After::RoleLogin;
+};
+Answering answeringOf(MessageId request);
+
+/// Thrown by handlers: the client gets the text instead of a reply.
+struct Refusal {
+  std::string text;
+  int followUp = 0;  // 1 task request, 2 bag full, 3 no stamina, 4 back to town
+};
+[[noreturn]] inline void refuse(std::string text, int followUp = 0) {
+  throw Refusal{std::move(text), followUp};
+}

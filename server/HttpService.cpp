@@ -1,0 +1,83 @@
+#include "server/HttpService.h"
+
+#include <httplib.h>
+
+#include <future>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+#include "core/error.h"
+
+namespace {
+using Text = std::optional<std::string>;
+
+struct Waiting {
+  HttpService::Request request;
+  std::promise<Text> reply;
+};
+}  // namespace
+
+struct HttpService::Threads {
+  httplib::Server server;
+  std::thread listening;
+  std::mutex lock;
+  std::vector<Waiting> waiting;
+  bool closed = false;
+
+  /// Runs on a thread of the library until pump() has answered.
+  Text ask(const httplib::Request& asked) {
+    Waiting entry;
+    entry.request.path = asked.path;
+    entry.request.query.insert(asked.params.begin(), asked.params.end());
+    std::future<Text> reply = entry.reply.get_future();
+    {
+      std::lock_guard guard(lock);
+      if (closed) return {};
+      waiting.push_back(std::move(entry));
+    }
+    return reply.get();
+  }
+
+  std::vector<Waiting> take(bool close) {
+    std::lock_guard guard(lock);
+    closed = close;
+    return std::exchange(waiting, {});
+  }
+};
+
+HttpService::HttpService(int port, Answer answer)
+    : answer_(std::move(answer)), threads_(std::make_unique<Threads>()) {
+  httplib::Server& server = threads_->server;
+  server.new_task_queue = [] { return new httplib::ThreadPool(4); };
+  server.set_keep_alive_max_count(1);
+  // Two servers must not share a port, as the library's own options would let them.
+  server.set_socket_options([](socket_t socket) {
+    int on = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  });
+  server.Get(".*", [threads = threads_.get()](const httplib::Request& asked, httplib::Response& reply) {
+    if (Text text = threads->ask(asked))
+      reply.set_content(*text, "text/plain; charset=utf-8");
+    else
+      reply.status = 404;
+  });
+  port_ = port && server.bind_to_port("127.0.0.1", port) ? port : server.bind_to_any_port("127.0.0.1");
+  check(port_ > 0, "no port is free for HTTP");
+  threads_->listening = std::thread([&server] { server.listen_after_bind(); });
+}
+
+HttpService::~HttpService() {
+  for (Waiting& entry : threads_->take(true)) entry.reply.set_value({});
+  while (!threads_->server.is_running()) std::this_thread::yield();  // a stop before the start would be lost
+  threads_->server.stop();
+  threads_->listening.join();
+}
+
+void HttpService::pump() {
+  for (Waiting& entry : threads_->take(false)) {
+    Text text;
+    guarded([&] { text = answer_(entry.request); });
+    entry.reply.set_value(std::move(text));
+  }
+}

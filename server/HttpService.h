@@ -1,0 +1,33 @@
+// HTTP on the loopback address. The library answers on threads of its own; they hand each request over to
+// pump(), so that all of the server's work is done on one thread.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+class HttpService {
+ public:
+  struct Request {
+    std::string path;
+    std::map<std::string, std::string> query;
+  };
+  /// Gives the reply's text, or none when the address leads nowhere.
+  using Answer = std::function<std::optional<std::string>(const Request& request)>;
+
+  /// Takes a free port when this one is taken or 0.
+  HttpService(int port, Answer answer);
+  ~HttpService();
+
+  int port() const { return port_; }
+  /// Answers what has been asked.
+  void pump();
+
+ private:
+  struct Threads;
+  Answer answer_;
+  int port_ = 0;
+  std::unique_ptr<Threads> threads_;
+};

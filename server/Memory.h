@@ -1,0 +1,28 @@
+// What the server remembers of accounts and roles. It is all plain data: whatever a handler keeps in a role
+// is there again after a restart.
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+class Memory {
+ public:
+  /// Kept in this file of the writable directory; without a name it ends with the server.
+  explicit Memory(std::string file);
+
+  /// By name: {"sPassword", "sSession", "sEmail", "sPhone"}.
+  Table& accounts() const { return data_->get("accounts").table(); }
+  /// {"sAccount", "nServiceId"} and everything else by the names that the messages give it.
+  Table& roles() const { return data_->get("roles").table(); }
+  /// Null when the account has none on this server.
+  Ref<Table> roleOf(std::string_view account, int serviceId) const;
+  Ref<Table> roleByName(std::string_view name, int serviceId) const;
+
+  /// Writes the file when something has changed.
+  void save();
+
+ private:
+  std::string file_, written_;
+  Ref<Table> data_;
+};

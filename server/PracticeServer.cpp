@@ -1,0 +1,189 @@
+#include "server/PracticeServer.h"
+
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Schema.h"
+#include "core/error.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "platform/settings.h"
+#include "platform/utility.h"
+#include "server/Replies.h"
+#include "server/Roles.h"
+
+namespace {
+
+std::unique_ptr<PacketServer> listen(int port) {
+  auto on = [](int wanted) {
+    return std::make_unique<PacketServer>(ProtocolCToS::get, ProtocolSToC::get, wanted);
+  };
+  try {
+    return on(port);
+  } catch (const ScriptError&) {
+    return on(0);
+  }
+}
+
+}  // namespace
+
+PracticeServer::PracticeServer(Options options)
+    : memory_(std::move(options.file)),
+      accounts_(memory_.accounts()),
+      http_(options.httpPort, [this](const HttpService::Request& request) { return answerHttp(request); }),
+      game_(listen(options.gamePort)) {
+  game_->onMessage = [this](int client, MessageId request, const Ref<Table>& fields) {
+    answer(client, request, fields);
+  };
+  game_->onLeave = [this](int client) { visitors_.erase(client); };
+
+  Replies::fromFiles({});  // a mistake in the files shows at once
+  Value directory = parseJson(HXFileUtil::getFileContent("server/directory.json").value_or("[[],{}]"));
+  directory_ = Ref(&directory.table());
+  for (const Value& server : directory[1].table().items()) {
+    server.table().set("address", "127.0.0.1");
+    server.table().set("port", std::to_string(gamePort()));
+  }
+  const std::string http = "http://127.0.0.1:" + std::to_string(httpPort());
+  directory[2].table().set("noticeUrl", http + "/notice");
+  directory[2].table().set("roleListUrl", http + "/roles");
+}
+
+PracticeServer::~PracticeServer() { memory_.save(); }
+
+void PracticeServer::pump() {
+  if (!silent_) http_.pump();
+  game_->pump();
+  if (const int64_t now = Clock::seconds(); now != saved_) {
+    saved_ = now;
+    memory_.save();
+  }
+}
+
+// ---- The game server
+
+Visitor& PracticeServer::visitor(int client) {
+  auto [at, isNew] = visitors_.try_emplace(client, Visitor{*this, client, {}, 0, nullptr});
+  Visitor& visitor = at->second;
+  if (isNew && admitted_) {
+    visitor.role = admitted_;
+    visitor.account = admitted_->get("sAccount").text();
+    visitor.serviceId = admitted_->get("nServiceId").integer();
+  }
+  return visitor;
+}
+
+void PracticeServer::answer(int client, MessageId request, const Ref<Table>& fields) {
+  constexpr size_t kept = 1000;
+  if (received_.size() == kept) received_.erase(received_.begin(), received_.begin() + kept / 2);
+  received_.push_back({request, fields});
+  if (silent_) return;
+
+  Visitor& asking = visitor(client);
+  Refusal refusal;
+  try {
+    return answer(asking, request, *fields);
+  } catch (const Refusal& refused) {
+    refusal = refused;
+  } catch (const std::exception& error) {
+    reportError(error.what());
+    refusal.text = "练习服务器出错: " + ProtocolNote::get(request);
+  }
+  send(asking, ProtocolDefine::ERROR_ProtocolError,
+       table({{"nCode", 1},
+              {"sCause", refusal.text},
+              {"nErrorType", request.main},
+              {"nErrorSubType", request.sub},
+              {"nSubmitErrorType", refusal.followUp}}));
+}
+
+void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fields) {
+  if (auto refused = refusals_.find(request); refused != refusals_.end()) throw refused->second;
+  const auto [handler, needs] = answeringOf(request);
+  if (needs >= After::AccountLogin && visitor.account.empty()) ::refuse("请先登录");
+  if (needs == After::RoleLogin && !visitor.role) ::refuse("请先选择角色");
+
+  Ref<Table> reply = handler ? handler(visitor, fields) : table();
+  if (auto message = Replies::replyTo(request)) send(visitor, *message, reply);
+}
+
+void PracticeServer::send(const Visitor& visitor, MessageId message, const Ref<Table>& fields) {
+  const MessageFormat* format = ProtocolSToC::get(message);
+  check(format, "the server sends no such message");
+  auto scripted = replies_.find(message);
+  const Table* first = scripted == replies_.end() ? nullptr : scripted->second.get();
+  game_->send(
+      visitor.client, message,
+      *Replies::complete(*format, {first, fields.get(), Replies::fromFiles(message)}, visitor.role.get()));
+}
+
+void PracticeServer::sendAwayOthers(const Visitor& stays, const Ref<Table>& role, std::string_view why) {
+  for (int client : game_->clients()) {
+    Visitor& other = visitor(client);
+    if (other.role != role || client == stays.client) continue;
+    if (why.empty()) {
+      game_->cut(client);
+      visitors_.erase(client);
+    } else {
+      send(other, ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", why}}));
+      other.account.clear();
+      other.role = nullptr;
+    }
+  }
+}
+
+// ---- For tests
+
+Table& PracticeServer::admit(std::string_view roleName) {
+  admitted_ = memory_.roleByName(roleName, 1);
+  if (!admitted_) admitted_ = Roles::create(memory_, roleName, 1, roleName, 0);
+  return *admitted_;
+}
+
+void PracticeServer::cut() {
+  for (int client : game_->clients()) game_->cut(client);
+  visitors_.clear();
+}
+
+void PracticeServer::push(MessageId message, const Ref<Table>& fields) {
+  for (int client : game_->clients()) send(visitor(client), message, fields);
+}
+
+void PracticeServer::sendBytes(std::string_view bytes) {
+  for (int client : game_->clients()) game_->sendBytes(client, bytes);
+}
+
+void PracticeServer::refuse(MessageId request, std::string_view text, int followUp) {
+  if (text.empty())
+    refusals_.erase(request);
+  else
+    refusals_[request] = {std::string(text), followUp};
+}
+
+std::vector<Ref<Table>> PracticeServer::received(MessageId message) const {
+  std::vector<Ref<Table>> found;
+  for (const Received& entry : received_)
+    if (entry.message == message) found.push_back(entry.fields);
+  return found;
+}
+
+// ---- HTTP
+
+std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request& request) {
+  auto given = [&](const char* name) {
+    auto found = request.query.find(name);
+    return found == request.query.end() ? std::string() : found->second;
+  };
+  if (request.path == "/") return toJson(directory_);
+  if (request.path == "/update") return toJson(table({{"updateRet", false}, {"extUpdateRet", false}}));
+  if (request.path == "/notice") return HXFileUtil::getFileContent("server/notice.txt").value_or("");
+  if (request.path == "/roles") return toJson(Roles::listOf(memory_, accounts_.nameOf(given("udid"))));
+  if (request.path == "/zorquel_feedback/novicelog") return "";
+  if (request.path == "/api/user") {
+    auto text = PoktaCmUtil::DeCrypt(PoktaCmUtil::transformStringToBytes(given("data")),
+                                     Settings::secret("m_sSecretKey1"));
+    Value fields = text ? tryParseJson(*text) : nil;
+    if (!fields.isTable()) return toJson(table({{"code", 0}, {"message", "请求无法读取"}}));
+    return toJson(accounts_.answer(given("username"), fields.table()));
+  }
+  return {};
+}

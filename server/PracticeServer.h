@@ -1,0 +1,90 @@
+// The practice server: server directory, update, account, role-list and notice service over HTTP and the game
+// server itself, all on the loopback address, for developing, testing and trying the game out. Everything
+// happens inside pump(), so a test can run it beside the client:
+//
+//   PracticeServer server;  // on free ports; nothing is kept
+// //   server.refuse(ProtocolDefine::PLAYER_Rename, "taken");
+//   ... frames, each with server.pump() ...
+//   EXPECT_EQ(server.received(ProtocolDefine::PLAYER_Rename).size(), 1u);
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "platform/gamesocket.h"
+#include "server/Accounts.h"
+#include "server/Handler.h"
+#include "server/HttpService.h"
+#include "server/Memory.h"
+
+class PracticeServer {
+ public:
+  struct Options {
+    int httpPort = 0, gamePort = 0;  // 0, or a port that is taken: a free one
+    std::string file{};  // of the writable directory, for accounts and roles; none: nothing is kept
+  };
+  PracticeServer() : PracticeServer(Options{}) {}
+  explicit PracticeServer(Options options);
+  ~PracticeServer();
+
+  int httpPort() const { return http_.port(); }
+  int gamePort() const { return game_->port(); }
+  void pump();
+
+  Accounts& accounts() { return accounts_; }
+  Memory& memory() { return memory_; }
+  /// The others that play this role have to go; with a text they are told why.
+  void sendAwayOthers(const Visitor& stays, const Ref<Table>& role, std::string_view why);
+  /// What the server directory answers: the list of servers and the other information. May be changed.
+  Table& directory() { return *directory_; }
+
+  // For tests.
+
+  /// Everybody who connects from now on plays this role without a login; it is made when there is none.
+  Table& admit(std::string_view roleName);
+  /// Requests are taken and not answered.
+  void setSilent(bool silent) { silent_ = silent; }
+  /// Replies of the game server leave so many seconds late.
+  void setDelay(double seconds) { game_->setDelay(seconds); }
+  /// Ends all connections of the game server.
+  void cut();
+  /// To all clients; what the fields leave out is empty.
+  void push(MessageId message, const Ref<Table>& fields = table());
+  /// Any bytes, to all clients.
+  void sendBytes(std::string_view bytes);
+  /// From now on this request gets this text instead of a reply. An empty text ends it.
+  void refuse(MessageId request, std::string_view text, int followUp = 0);
+  /// From now on these fields of the reply have these values, whatever the server would say.
+  void setReply(MessageId reply, Ref<Table> fields) { replies_[reply] = std::move(fields); }
+
+  struct Received {
+    MessageId message;
+    Ref<Table> fields;
+  };
+  /// The latest requests, oldest first.
+  const std::vector<Received>& received() const { return received_; }
+  /// The fields of those with this id.
+  std::vector<Ref<Table>> received(MessageId message) const;
+  void forgetReceived() { received_.clear(); }
+
+ private:
+  friend struct Visitor;
+  void answer(int client, MessageId request, const Ref<Table>& fields);
+  void answer(Visitor& visitor, MessageId request, const Table& fields);
+  void send(const Visitor& visitor, MessageId message, const Ref<Table>& fields);
+  Visitor& visitor(int client);
+  std::optional<std::string> answerHttp(const HttpService::Request& request);
+
+  Memory memory_;
+  Accounts accounts_;
+  HttpService http_;
+  std::unique_ptr<PacketServer> game_;
+  Ref<Table> directory_;
+  std::map<int, Visitor> visitors_;
+  Ref<Table> admitted_;
+  std::map<MessageId, Refusal> refusals_;
+  std::map<MessageId, Ref<Table>> replies_;
+  std::vector<Received> received_;
+  bool silent_ = false;
+  int64_t saved_ = 0;
+};

@@ -1,0 +1,179 @@
+#include "server/Replies.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Schema.h"
+#include "core/error.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "platform/utility.h"
+
+namespace {
+
+using Type = MessageFormat::Type;
+
+Value emptyValue(Type type) {
+  switch (type) {
+    case Type::Int:
+      return 0;
+    case Type::Text:
+    case Type::SecretText:
+      return "";
+    case Type::Boolean:
+      return false;
+    case Type::Bytes:
+      return nil;
+    default:
+      return make<Table>();
+  }
+}
+
+/// What a row leaves out, by the letter that names its kind.
+Value emptyItem(std::string_view name) {
+  return name.starts_with('n')    ? Value(0)
+         : name.starts_with("by") ? Value(table())
+         : name.starts_with('b')  ? Value(false)
+                                  : Value("");
+}
+
+bool isRows(const Value& value) { return value.isTable() && value[1].isTable(); }
+
+/// Adds the rows' columns to the fields: "nItemId" of each row to "vnItemId". Lists of rows inside the rows
+/// come one after another, as the messages have them.
+void addColumns(const Table& rows, Table& fields) {
+  Table names;
+  for (const Value& row : rows.items())
+    for (auto [name, value] : row.table()) names.set(name, true);
+  for (auto [name, used] : names) {
+    auto column = make<Table>();
+    bool inner = false;
+    for (const Value& row : rows.items()) {
+      const Value& value = row[name];
+      if (isRows(value)) {
+        inner = true;
+        for (const Value& innerRow : value.table().items()) column->append(innerRow);
+      } else if (!inner) {
+        column->append(value.isNil() ? emptyItem(name.text()) : value);
+      }
+    }
+    if (inner)
+      addColumns(*column, fields);
+    else
+      fields.set("v" + name.toText(), column);
+  }
+}
+
+Ref<Table> withColumns(const Table& source) {
+  auto fields = make<Table>();
+  for (auto [name, value] : source)
+    if (isRows(value) && !name.toText().starts_with("vby"))
+      addColumns(value.table(), *fields);
+    else
+      fields->set(name, value);
+  return fields;
+}
+
+/// Text of a list of item descriptions, as the client takes them apart.
+std::string joined(const Table& items) {
+  std::string text;
+  for (const Value& item : items.items()) {
+    if (!text.empty()) text += '^';
+    text += item.isText() ? item.toText() : toJson(item);
+  }
+  return text;
+}
+
+/// A block of bytes in the form that its field travels in.
+Value packed(std::string_view name, const Value& value) {
+  if (value.isNil() || value.isBytes()) return value;
+  auto text = [&] { return value.isText() ? value.toText() : toJson(value); };
+  if (name == "vbyPropertyAjust")
+    return Value::bytes(PoktaCmUtil::EnCrypt(text(), PoktaCmUtil::getEncryptKey()).value_or(""));
+  if (name == "vbyData") return Value::bytes(HXFileUtil::deflateStringEx(text()));
+  if (name == "vbyAllOtherInfo") return Value::bytes(HXFileUtil::deflateStringEx(joined(value.table())));
+  if (name.ends_with("OtherInfo"))
+    return Value::bytes(value.isTable() ? joined(value.table()) : value.toText());
+  // Level data and tables: the text names a file.
+  if (!value.isText()) return Value::bytes(HXFileUtil::enCryptAndDeflateString(toJson(value)));
+  auto content = HXFileUtil::getFileContent(value.text());
+  check(content.has_value(), "the server has no file " + value.toText());
+  return Value::bytes(HXFileUtil::enCryptAndDeflateString(*content));
+}
+
+/// Reads the files once.
+std::map<MessageId, Ref<Table>> readFiles() {
+  std::map<MessageId, Ref<Table>> replies;
+  std::error_code missing;
+  for (const auto& file :
+       std::filesystem::directory_iterator(KEngine::getPackagePath() + "server/replies", missing)) {
+    const std::string name = "server/replies/" + file.path().filename().string();
+    const Value messages = parseJson(HXFileUtil::getFileContent(name).value_or("{}"));
+    for (auto [key, fields] : messages.table()) {
+      int main = 0, sub = 0;
+      const bool isKey = std::sscanf(key.toText().c_str(), "%d_%d", &main, &sub) == 2;
+      const MessageFormat* format = isKey ? ProtocolSToC::get({main, sub}) : nullptr;
+      check(format, name + ": the server sends no message " + key.toText());
+      auto columns = withColumns(fields.table());
+      Replies::checkNames(*format, *columns);
+      replies[format->id] = columns;
+    }
+  }
+  return replies;
+}
+
+}  // namespace
+
+std::optional<MessageId> Replies::replyTo(MessageId request) {
+  using namespace ProtocolDefine;
+  static const std::map<MessageId, std::optional<MessageId>> exceptions = {
+      {ACCOUNT_CreateRoleActor, ACCOUNT_GetRoleActorListOk},
+      {ACCOUNT_LoginAgain, ACCOUNT_RoleActorLoginOk},
+      {ACCOUNT_ToBackGround, {}},
+      {ACCOUNT_FromBackGround, {}},
+      {MAP_GetMoveOk, MAP_MoveOk},
+      {PLAYER_ChangeEquipment, PLAYER_ChangeAllEquipmentOk},
+      {FRIEND_SearchFriend, {}},
+      {SYSTEM_ShakeHands, SYSTEM_ShakeHands},
+      {TREASURE_GetSearchOtherInfo, {}},
+  };
+  auto exception = exceptions.find(request);
+  return exception != exceptions.end() ? exception->second : MessageId{request.main, request.sub + 1};
+}
+
+const Table* Replies::fromFiles(MessageId message) {
+  static const std::map<MessageId, Ref<Table>> replies = readFiles();
+  auto found = replies.find(message);
+  return found == replies.end() ? nullptr : found->second.get();
+}
+
+void Replies::checkNames(const MessageFormat& format, const Table& fields) {
+  for (auto [name, value] : fields)
+    check(std::any_of(format.fields.begin(), format.fields.end(),
+                      [&](const MessageFormat::Field& field) { return field.name == name; }),
+          format.name + " has no field " + name.toText());
+}
+
+Ref<Table> Replies::complete(const MessageFormat& format, std::initializer_list<const Table*> sources,
+                             const Table* role) {
+  std::vector<Ref<Table>> known;
+  for (const Table* source : sources) {
+    if (!source) continue;
+    known.push_back(withColumns(*source));
+    checkNames(format, *known.back());
+  }
+  auto message = make<Table>();
+  for (const auto& [name, type] : format.fields) {
+    Value value = role ? role->get(name) : nil;
+    for (const auto& source : known) {
+      if (!source->has(name)) continue;
+      value = source->get(name);
+      break;
+    }
+    if (value.isNil()) value = emptyValue(type);
+    message->set(name, type == Type::Bytes ? packed(name.text(), value) : value);
+  }
+  return message;
+}

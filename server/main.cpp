@@ -1,0 +1,75 @@
+// The practice server as a program of its own.
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string_view>
+#include <thread>
+
+#include "core/error.h"
+#include "platform/files.h"
+#include "platform/settings.h"
+#include "platform/utility.h"
+#include "server/PracticeServer.h"
+
+namespace {
+
+constexpr const char* help =
+    "practice_server [--port NUMBER] [--data FOLDER]\n"
+    "\n"
+    "Plays the game's servers for a client on this machine.\n"
+    "\n"
+    "  --port NUMBER  HTTP port instead of the one in data/settings.json. A port that is taken is\n"
+    "                 replaced by a free one.\n"
+    "  --data FOLDER  where accounts and roles are kept; \"server-data\" when not given\n"
+    "  --help         shows this text\n";
+
+volatile std::sig_atomic_t stopped = 0;
+
+int run(int port, const std::string& folder) {
+  std::filesystem::create_directories(folder);
+  KEngine::setPaths(std::filesystem::absolute(folder).string(), DATA_DIR);
+  PoktaCmUtil::setEncryptKey(Settings::secret("m_sProtocolKey"));
+  PoktaCmUtil::setEncryptProtocol(true);
+
+  PracticeServer server({.httpPort = port ? port : Settings::get("practiceHttpPort").integerOr(0),
+                         .gamePort = Settings::get("practiceGamePort").integerOr(0),
+                         .file = "players.json"});
+  std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
+  std::fflush(stdout);
+  while (!stopped) {
+    server.pump();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  int port = 0;
+  std::string folder = "server-data";
+  for (int i = 1; i < argc; ++i) {
+    const std::string_view option = argv[i];
+    const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
+    if (option == "--port" && value && (port = std::atoi(value)) > 0 && port < 65536) {
+      ++i;
+    } else if (option == "--data" && value) {
+      folder = value;
+      ++i;
+    } else {
+      const bool asked = option == "--help";
+      std::fputs(help, asked ? stdout : stderr);
+      return asked ? 0 : 2;
+    }
+  }
+  setErrorHook([](const std::string& text) { std::fprintf(stderr, "%s\n", text.c_str()); });
+  std::signal(SIGINT, [](int) { stopped = 1; });
+  std::signal(SIGTERM, [](int) { stopped = 1; });
+  try {
+    return run(port, folder);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}

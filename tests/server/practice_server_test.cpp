@@ -1,0 +1,349 @@
+#include "server/PracticeServer.h"
+
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Schema.h"
+#include "core/error.h"
+#include "platform/clock.h"
+#include "platform/director.h"
+#include "platform/files.h"
+#include "platform/http.h"
+#include "platform/json.h"
+#include "platform/settings.h"
+#include "platform/utility.h"
+#include "server/Replies.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+struct Heard {
+  MessageId message;
+  Ref<Table> fields;
+};
+std::vector<Heard> heard;  // by the game socket, in order
+std::vector<std::string> states;
+
+/// The game's own socket and HTTP tasks beside the server.
+class PracticeServerTest : public testing::Test {
+ protected:
+  PracticeServerTest() {
+    heard.clear();
+    states.clear();
+    socket.setReceiver(ProtocolSToC::get, [](MessageId message, const Ref<Table>& record) {
+      heard.push_back({message, record});
+    });
+  }
+  ~PracticeServerTest() override { socket.closeSocket(); }
+
+  static Callback note(const char* word) {
+    return callback([word] { states.push_back(word); });
+  }
+  void frame() {
+    Clock::advance(0.02);
+    Director::frame(0.02);
+    socket.breath();
+    server->pump();
+  }
+  template <class Condition>
+  void runUntil(Condition met) {
+    for (int i = 0; i < 4000 && !met(); ++i) {
+      frame();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(met());
+  }
+  void frames(int count) {
+    for (int i = 0; i < count; ++i) frame();
+  }
+
+  void connect() {
+    states.clear();
+    socket.connect("127.0.0.1", server->gamePort(), note("connected"), note("failed"), note("lost"));
+    runUntil([] { return !states.empty(); });
+    ASSERT_EQ(states.back(), "connected");
+  }
+  void send(MessageId request, const Ref<Table>& fields = table()) {
+    socket.send(*ProtocolCToS::get(request), *fields);
+  }
+  /// The next message after the request.
+  Heard ask(MessageId request, const Ref<Table>& fields = table()) {
+    const size_t before = heard.size();
+    send(request, fields);
+    runUntil([&] { return heard.size() > before; });
+    return heard[before];
+  }
+  /// Like ask(), for a request that the server refuses. Gives its words.
+  std::string askInVain(MessageId request, const Ref<Table>& fields = table()) {
+    Heard reply = ask(request, fields);
+    EXPECT_EQ(reply.message, ERROR_ProtocolError);
+    EXPECT_EQ(reply.fields->get("nErrorType"), Value(request.main));
+    EXPECT_EQ(reply.fields->get("nErrorSubType"), Value(request.sub));
+    return reply.fields->get("sCause").toText();
+  }
+
+  /// The text that an address gives; none when it fails.
+  std::optional<std::string> get(const std::string& path) {
+    std::optional<std::string> text;
+    bool done = false;
+    HttpTask::get("http://127.0.0.1:" + std::to_string(server->httpPort()) + path,
+                  callback([&](int, const std::string& reply, int, bool failed) {
+                    done = true;
+                    if (!failed) text = reply;
+                  }));
+    runUntil([&] { return done; });
+    return text;
+  }
+  /// One request of the account service, as the client puts it.
+  Value account(const std::string& type, const std::string& name, Ref<Table> fields) {
+    fields->set("type", type);
+    auto data = PoktaCmUtil::EnCrypt(toJson(fields), Settings::secret("m_sSecretKey1"));
+    auto reply = get("/api/user?appId=zorquel&username=" + name +
+                     "&data=" + PoktaCmUtil::transformBytesToString(*data));
+    return parseJson(reply.value_or("null"));
+  }
+
+  Ref<Table> loginFields(const std::string& name, const std::string& session) const {
+    return table({{"sAccountName", name},
+                  {"sAccountPwd", ""},
+                  {"sUuid", session},
+                  {"sVersion", "1.0.0"},
+                  {"sModel", "iOS"},
+                  {"sToken", ""},
+                  {"nChannel", 1},
+                  {"sIdfa", ""},
+                  {"sChioceAreaId", "CN_1"},
+                  {"sPlayerName", name}});
+  }
+  Ref<Table> roleFields(const char* name) const {
+    return table(
+        {{"sPlayerName", name}, {"nPlayerSex", 1}, {"nPlayerHeadIcon", 1}, {"sDevice", ""}, {"sArea", ""}});
+  }
+  /// Connects and takes the account's role, named like it, into the game.
+  void enter(const std::string& name) {
+    const std::string session = server->accounts().signIn(name, "secret");
+    connect();
+    ASSERT_EQ(ask(ACCOUNT_ThirdLogin, loginFields(name, session)).message, ACCOUNT_LoginOk);
+    if (ask(ACCOUNT_GetRoleActorList).fields->get("nPlayerCount") == Value(0))
+      ask(ACCOUNT_CreateRoleActor, roleFields(name.c_str()));
+    ASSERT_EQ(ask(ACCOUNT_RoleActorLogin, table({{"sPlayerName", name}})).message, ACCOUNT_RoleActorLoginOk);
+  }
+
+  std::unique_ptr<PracticeServer> server = std::make_unique<PracticeServer>();
+  KScpMutiRegSocket& socket = KScpMutiRegSocket::getInstance();
+};
+
+TEST_F(PracticeServerTest, TheDirectoryLeadsToTheGameServer) {
+  Value reply = parseJson(get("/?appId=zorquel&version=1.0.0").value_or(""));
+  ASSERT_EQ(reply.table().length(), 2);
+  const Value& first = reply[1][1];
+  EXPECT_EQ(first["serviceId"], Value(1));
+  EXPECT_EQ(first["address"], Value("127.0.0.1"));
+  EXPECT_EQ(first["port"], Value(std::to_string(server->gamePort())));
+  EXPECT_EQ(first["status"], Value(1));
+  EXPECT_EQ(reply[2]["maintance"], Value(false));
+  EXPECT_FALSE(get("/nowhere"));
+}
+
+TEST_F(PracticeServerTest, AccountsAreMadeAndProved) {
+  const auto password = [](const char* text) { return table({{"password", text}}); };
+  EXPECT_EQ(account("login", "anna", password("one"))["code"], Value(0));
+  EXPECT_EQ(account("checkUsername", "anna", table())["code"], Value(1));
+  EXPECT_EQ(account("register", "anna", password("one"))["code"], Value(1));
+  EXPECT_EQ(account("register", "anna", password("two"))["code"], Value(0));
+  EXPECT_EQ(account("login", "anna", password("two"))["code"], Value(0));
+  EXPECT_EQ(account("bindEmail", "anna", table({{"password", "one"}, {"email", "a@b.c"}}))["code"], Value(1));
+  EXPECT_EQ(account("info", "anna", password("one"))["email"], Value("a@b.c"));
+  EXPECT_EQ(account("info", "anna", password(""))["code"], Value(0));
+  EXPECT_EQ(
+      account("changePassword", "anna", table({{"oldPassword", "one"}, {"newPassword", "two"}}))["code"],
+      Value(1));
+  EXPECT_EQ(account("login", "anna", password("one"))["code"], Value(0));
+  Value login = account("login", "anna", password("two"));
+  EXPECT_EQ(login["code"], Value(1));
+  EXPECT_TRUE(server->accounts().holdsSession("anna", login["uuId"].text()));
+  EXPECT_EQ(parseJson(get("/api/user?username=anna&data=beef").value_or(""))["code"], Value(0));
+}
+
+TEST_F(PracticeServerTest, APlayerSignsInAndMakesARole) {
+  const std::string session = server->accounts().signIn("anna", "secret");
+  server->accounts().signIn("bert", "secret");
+  connect();
+  askInVain(PLAYER_GetPlayerInfo);
+  askInVain(ACCOUNT_ThirdLogin, loginFields("anna", "wrong"));
+  askInVain(ACCOUNT_ThirdLogin, loginFields("bert", session));
+  askInVain(ACCOUNT_GetRoleActorList);
+
+  EXPECT_EQ(ask(ACCOUNT_ThirdLogin, loginFields("anna", session)).message, ACCOUNT_LoginOk);
+  EXPECT_EQ(ask(ACCOUNT_GetRoleActorList).fields->get("nPlayerCount"), Value(0));
+  askInVain(ACCOUNT_RoleActorLogin, table({{"sPlayerName", "Anna"}}));
+  Heard roles = ask(ACCOUNT_CreateRoleActor, roleFields("Anna"));
+  EXPECT_EQ(roles.message, ACCOUNT_GetRoleActorListOk);
+  EXPECT_EQ(roles.fields->get("vsPlayerName")[1], Value("Anna"));
+  Heard login = ask(ACCOUNT_RoleActorLogin, table({{"sPlayerName", "Anna"}}));
+  EXPECT_EQ(login.message, ACCOUNT_RoleActorLoginOk);
+  EXPECT_EQ(login.fields->get("sPlayerName"), Value("Anna"));
+  EXPECT_EQ(login.fields->get("nPlayerSex"), Value(1));
+  EXPECT_EQ(login.fields->get("bIsNew"), Value(true));
+  EXPECT_EQ(ask(PLAYER_GetPlayerInfo).message, PLAYER_GetPlayerInfoOk);
+
+  const std::string other = server->accounts().signIn("bert", "secret");
+  EXPECT_EQ(ask(ACCOUNT_ThirdLogin, loginFields("bert", other)).message, ACCOUNT_LoginOk);
+  askInVain(ACCOUNT_CreateRoleActor, roleFields("Anna"));  // the name is taken
+}
+
+TEST_F(PracticeServerTest, OnlyTheNewestSignInKeepsTheRole) {
+  enter("anna");
+  // The same account signs in on another device.
+  PacketStream other(::socket(AF_INET, SOCK_STREAM, 0));
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(static_cast<uint16_t>(server->gamePort()));
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  ASSERT_EQ(::connect(other.socket(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+  const std::string session = server->accounts().signIn("anna", "secret");
+  Packet::write(other.out(), *ProtocolCToS::get(ACCOUNT_ThirdLogin), *loginFields("anna", session));
+  Packet::write(other.out(), *ProtocolCToS::get(ACCOUNT_RoleActorLogin), *loginFields("anna", session));
+  other.flush();
+  runUntil([] { return heard.back().message == ACCOUNT_RoleActorRepeat; });
+  askInVain(PLAYER_GetPlayerInfo);
+}
+
+TEST_F(PracticeServerTest, ALostConnectionIsTakenUpAgainWithItsSessionOnly) {
+  enter("anna");
+  const std::string session = server->accounts().signIn("anna", "secret");
+  server->cut();
+  runUntil([] { return states.back() == "lost"; });
+  connect();
+  askInVain(ACCOUNT_LoginAgain, loginFields("anna", "wrong"));
+  Heard login = ask(ACCOUNT_LoginAgain, loginFields("anna", session));
+  EXPECT_EQ(login.message, ACCOUNT_RoleActorLoginOk);
+  EXPECT_EQ(login.fields->get("sPlayerName"), Value("anna"));
+}
+
+/// A value of the kind, as a client might send it.
+Value sample(MessageFormat::Type type) {
+  using Type = MessageFormat::Type;
+  switch (type) {
+    case Type::Int:
+      return 1;
+    case Type::Boolean:
+      return true;
+    case Type::Ints:
+      return list({1});
+    case Type::Texts:
+      return list({"1"});
+    case Type::Booleans:
+      return list({true});
+    default:
+      return "1";
+  }
+}
+
+TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
+  server->admit("anna");
+  connect();
+  ASSERT_EQ(ProtocolCToS::all().size(), 291u);
+  for (const MessageFormat& request : ProtocolCToS::all()) {
+    if (answeringOf(request.id).needs != After::RoleLogin) continue;
+    auto fields = table();
+    for (const auto& [name, type] : request.fields) fields->set(name, sample(type));
+    heard.clear();
+    send(request.id, fields);
+    frames(2);
+    const auto reply = Replies::replyTo(request.id);
+    ASSERT_EQ(heard.size(), reply ? 1u : 0u) << request.name;
+    if (reply && heard[0].message != *reply)
+      ADD_FAILURE() << request.name << ": " << heard[0].fields->get("sCause").toText();
+  }
+}
+
+TEST_F(PracticeServerTest, SettingsNameTheTablesThatItSends) {
+  server->admit("anna");
+  connect();
+  Heard settings = ask(SYSTEM_GetIslandState);
+  EXPECT_EQ(settings.fields->get("vsResourceUpdateTime").table().length(), 13);
+  EXPECT_EQ(settings.fields->get("vsMenuOpenMark").table().length(),
+            settings.fields->get("vsMenuOpenLevel").table().length());
+  for (int type = 1; type <= 13; ++type) {
+    Heard reply = ask(SYSTEM_GetResource, table({{"nResourceType", type}, {"sLastUpdateTime", ""}}));
+    EXPECT_EQ(reply.fields->get("sLastUpdateTime"), settings.fields->get("vsResourceUpdateTime")[type]);
+    auto text = HXFileUtil::inflateAndDeCryptString(reply.fields->get("vbyJsonData").byteView());
+    EXPECT_TRUE(text && tryParseJson(*text).isTable()) << type;
+  }
+}
+
+TEST_F(PracticeServerTest, TestsRuleWhatItDoes) {
+  server->admit("anna");
+  connect();
+  server->refuse(PLAYER_Rename, "no", 2);
+  EXPECT_EQ(askInVain(PLAYER_Rename, table({{"sNewName", "x"}})), "no");
+  server->refuse(PLAYER_Rename, "");
+  server->setReply(PLAYER_RenameOk, table({{"sNewName", "y"}}));
+  EXPECT_EQ(ask(PLAYER_Rename, table({{"sNewName", "x"}})).fields->get("sNewName"), Value("y"));
+  ASSERT_EQ(server->received(PLAYER_Rename).size(), 2u);
+  EXPECT_EQ(server->received(PLAYER_Rename)[1]->get("sNewName"), Value("x"));
+
+  heard.clear();
+  server->push(SYSTEM_SendMaintenance, table({{"nTime", 60}}));
+  frames(2);
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_EQ(heard[0].fields->get("nTime"), Value(60));
+
+  server->setSilent(true);
+  send(PLAYER_GetPlayerInfo);
+  frames(5);
+  EXPECT_EQ(heard.size(), 1u);
+  server->setSilent(false);
+  server->setDelay(1);
+  send(PLAYER_GetPlayerInfo);
+  frames(20);
+  EXPECT_EQ(heard.size(), 1u);
+  frames(40);
+  EXPECT_EQ(heard.size(), 2u);
+  server->sendBytes("\xFF\xFF\xFF\xFF");
+  frames(2);
+  EXPECT_EQ(states.back(), "lost");
+}
+
+TEST_F(PracticeServerTest, RowsBecomeParallelLists) {
+  server->admit("anna");
+  server->setReply(TASK_GetTaskListOk, parseJson(R"({"nTaskCount": 2, "tasks": [
+      {"nTaskId": 1, "nTargetCount": 2, "targets": [{"sTargetText": "a"}, {"sTargetText": "b", "bTargetIsFinish": true}]},
+      {"nTaskId": 2, "sTaskName": "x", "nTargetCount": 1, "targets": [{"sTargetText": "c"}]}]})")
+                                           .tableOrNull());
+  connect();
+  Ref<Table> reply = ask(TASK_GetTaskList, table({{"nPlayerId", 1}})).fields;
+  EXPECT_EQ(toJson(reply->get("vnTaskId")), "[1,2]");
+  EXPECT_EQ(toJson(reply->get("vsTaskName")), R"(["","x"])");
+  EXPECT_EQ(toJson(reply->get("vsTargetText")), R"(["a","b","c"])");
+  EXPECT_EQ(toJson(reply->get("vbTargetIsFinish")), "[false,true,false]");
+  EXPECT_THROW(server->push(SYSTEM_ShowMessageOk, table({{"sMesage", "x"}})), ScriptError);
+}
+
+TEST_F(PracticeServerTest, AReturningPlayerExists) {
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+  enter("anna");
+  server = nullptr;
+  const std::string file = HXFileUtil::getFileContent("players.json").value_or("");
+  EXPECT_NE(file.find("anna"), file.npos);
+  EXPECT_EQ(file.find("secret"), file.npos);
+
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+  EXPECT_EQ(account("login", "anna", table({{"password", "secret"}}))["code"], Value(1));
+  EXPECT_TRUE(server->memory().roleByName("anna", 1));
+
+  HXFileUtil::writeStringToFile("players.json", file.substr(0, file.size() / 2), false);
+  EXPECT_THROW(PracticeServer(PracticeServer::Options{.file = "players.json"}), ScriptError);
+}
+
+TEST_F(PracticeServerTest, TakenPortsAreReplaced) {
+  PracticeServer second({.httpPort = server->httpPort(), .gamePort = server->gamePort()});
+  EXPECT_NE(second.httpPort(), server->httpPort());
+  EXPECT_NE(second.gamePort(), server->gamePort());
+}
+
+}  // namespace
