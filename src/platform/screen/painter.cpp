@@ -1,4 +1,4 @@
-#include "platform/view/painter.h"
+#include "platform/screen/painter.h"
 
 #include <algorithm>
 #include <cctype>
@@ -10,10 +10,10 @@
 #include "platform/clock.h"
 #include "platform/containers.h"
 #include "platform/images.h"
-#include "platform/view/colors.h"
-#include "platform/view/figures.h"
-#include "platform/view/glyphs.h"
-#include "platform/view/lettering.h"
+#include "platform/screen/colors.h"
+#include "platform/screen/figures.h"
+#include "platform/screen/glyphs.h"
+#include "platform/screen/lettering.h"
 
 namespace {
 Rect boxOf(const HXUIElement& element) {

@@ -1,4 +1,4 @@
-#include "platform/view/glyphs.h"
+#include "platform/screen/glyphs.h"
 
 #include <SDL_image.h>
 #include <SDL_ttf.h>

@@ -1,4 +1,4 @@
-#include "platform/view/scenery.h"
+#include "platform/screen/scenery.h"
 
 #include <array>
 #include <cmath>

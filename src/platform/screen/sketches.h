@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "platform/view/canvas.h"
+#include "platform/screen/canvas.h"
 
 struct SketchStyle {
   Color tint{255, 255, 255};

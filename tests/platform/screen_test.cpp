@@ -1,4 +1,4 @@
-#include "platform/view.h"
+#include "platform/screen.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -8,7 +8,7 @@
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/images.h"
-#include "platform/view/painter.h"
+#include "platform/screen/painter.h"
 
 namespace {
 uint32_t pixelAt(const Canvas& canvas, int x, int y) {
@@ -32,9 +32,9 @@ TEST(View, WritesTheSceneWithoutADisplay) {
   Director::runScene(Director::newScene());
   Director::runningScene()->addChild(HXArmature::create("ani_chara_boy001"));
   std::string file = KEngine::getWritablePath() + "scene.png";
-  ASSERT_TRUE(View::screenshot(file));
+  ASSERT_TRUE(Screen::screenshot(file));
   EXPECT_EQ(imageSize("scene.png"), (Size{960, 640}));
-  EXPECT_FALSE(View::screenshot("/nowhere/scene.png"));
+  EXPECT_FALSE(Screen::screenshot("/nowhere/scene.png"));
 }
 
 TEST(View, HigherOrdersCoverAndNegativeOnesLieBehindTheParent) {
@@ -68,7 +68,7 @@ TEST(View, ListsCutTheirContentAndClippingNodesLeaveAHole) {
 
 TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
   setenv("SDL_VIDEODRIVER", "dummy", 1);
-  ASSERT_TRUE(View::open("test"));
+  ASSERT_TRUE(Screen::open("test"));
   auto frame = HXUIFrame::create();
   auto window = make<Listener>();
   frame->setScpObjectIndex(window);
@@ -93,11 +93,11 @@ TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = SDLK_w;
   SDL_PushEvent(&event);
-  EXPECT_TRUE(View::pollInput());
+  EXPECT_TRUE(Screen::pollInput());
   EXPECT_EQ(window->taps, 1);
   EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{{256, 'W'}}));
-  View::draw();
+  Screen::draw();
   event.type = SDL_QUIT;
   SDL_PushEvent(&event);
-  EXPECT_FALSE(View::pollInput());
+  EXPECT_FALSE(Screen::pollInput());
 }

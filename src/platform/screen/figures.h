@@ -2,7 +2,7 @@
 // animation.
 #pragma once
 
-#include "platform/view/canvas.h"
+#include "platform/screen/canvas.h"
 
 class HXArmature;
 

@@ -3,8 +3,8 @@
 
 #include <string_view>
 
-#include "platform/view/canvas.h"
-#include "platform/view/sketches.h"
+#include "platform/screen/canvas.h"
+#include "platform/screen/sketches.h"
 #include "platform/widgets.h"
 
 class Painter {

@@ -1,4 +1,4 @@
-#include "platform/view/sketches.h"
+#include "platform/screen/sketches.h"
 
 #include <algorithm>
 #include <array>
@@ -6,9 +6,9 @@
 #include <unordered_map>
 
 #include "platform/images.h"
-#include "platform/view/colors.h"
-#include "platform/view/lettering.h"
-#include "platform/view/scenery.h"
+#include "platform/screen/colors.h"
+#include "platform/screen/lettering.h"
+#include "platform/screen/scenery.h"
 
 std::string_view baseName(std::string_view path) {
   path = path.substr(0, path.find(','));

@@ -4,9 +4,9 @@
 #include <algorithm>
 #include <string_view>
 
-#include "platform/view/canvas.h"
-#include "platform/view/colors.h"
-#include "platform/view/sketches.h"
+#include "platform/screen/canvas.h"
+#include "platform/screen/colors.h"
+#include "platform/screen/sketches.h"
 
 /// A picture to be sketched in its box.
 struct Sketch {

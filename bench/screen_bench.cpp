@@ -2,7 +2,7 @@
 
 #include "platform/armature.h"
 #include "platform/files.h"
-#include "platform/view/painter.h"
+#include "platform/screen/painter.h"
 
 /// A street with thirty figures on it, as in a busy battle.
 static void paintABattle(benchmark::State& state) {

@@ -6,7 +6,7 @@
 
 #include "platform/geometry.h"
 
-namespace View {
+namespace Screen {
 /// Opens a window; false when there is no display.
 bool open(const std::string& title);
 void draw();
@@ -19,4 +19,4 @@ bool hasFocus();
 bool screenshot(const std::string& path);
 /// From now on labels are as large as they are drawn, instead of the estimate that tests rely on.
 void useFont();
-}  // namespace View
+}  // namespace Screen

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "platform/view/canvas.h"
+#include "platform/screen/canvas.h"
 
 /// Null when there is no such picture.
 const Bitmap* pictureFile(std::string_view path);

@@ -1,4 +1,4 @@
-#include "platform/view.h"
+#include "platform/screen.h"
 
 #include <SDL.h>
 
@@ -9,10 +9,10 @@
 #include "platform/files.h"
 #include "platform/text.h"
 #include "platform/touch.h"
-#include "platform/view/canvas.h"
-#include "platform/view/colors.h"
-#include "platform/view/glyphs.h"
-#include "platform/view/painter.h"
+#include "platform/screen/canvas.h"
+#include "platform/screen/colors.h"
+#include "platform/screen/glyphs.h"
+#include "platform/screen/painter.h"
 
 namespace {
 SDL_Window* window = nullptr;
@@ -103,11 +103,11 @@ void handOver(const SDL_Event& event) {
 }
 }  // namespace
 
-void View::useFont() {
+void Screen::useFont() {
   if (isFontInstalled()) setTextMeasurer(measureWithFont);
 }
 
-bool View::open(const std::string& title) {
+bool Screen::open(const std::string& title) {
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return false;
   Size size = Director::windowSize();
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.w),
@@ -119,7 +119,7 @@ bool View::open(const std::string& title) {
   return true;
 }
 
-void View::draw() {
+void Screen::draw() {
   if (!shown || !KEngine::isAnimating()) return;
   Canvas canvas = paintScene(Director::frameSize());
   const Bitmap& picture = canvas.picture();
@@ -128,7 +128,7 @@ void View::draw() {
   SDL_RenderPresent(renderer);
 }
 
-bool View::pollInput() {
+bool Screen::pollInput() {
   for (SDL_Event event; SDL_PollEvent(&event);) {
     if (event.type == SDL_QUIT) return false;
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) fitToWindow();
@@ -137,8 +137,8 @@ bool View::pollInput() {
   return true;
 }
 
-bool View::hasFocus() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS); }
+bool Screen::hasFocus() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS); }
 
-bool View::screenshot(const std::string& path) {
+bool Screen::screenshot(const std::string& path) {
   return savePng(paintScene(Director::frameSize()).picture(), path.c_str());
 }

@@ -1,4 +1,4 @@
-#include "platform/view/canvas.h"
+#include "platform/screen/canvas.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "platform/view/figures.h"
+#include "platform/screen/figures.h"
 
 #include <algorithm>
 #include <array>
@@ -9,7 +9,7 @@
 #include "platform/armature.h"
 #include "platform/armaturedata.h"
 #include "platform/clock.h"
-#include "platform/view/colors.h"
+#include "platform/screen/colors.h"
 
 namespace {
 constexpr Color skin{240, 200, 168}, metal{116, 128, 146}, dark{44, 50, 62}, wood{166, 120, 76};

@@ -1,9 +1,9 @@
-#include "platform/view/lettering.h"
+#include "platform/screen/lettering.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "platform/view/glyphs.h"
+#include "platform/screen/glyphs.h"
 
 void drawLine(Canvas& canvas, std::string_view text, Rect box, double align, double fontSize,
               const Paint& paint, double outline) {

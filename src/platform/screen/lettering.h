@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "platform/view/canvas.h"
+#include "platform/screen/canvas.h"
 
 /// One line in a box, from its left edge (align 0) to its right (1). The paint's bottom colour is the
 /// outline's.

@@ -1,0 +1,48 @@
+#include "app/options.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+namespace {
+constexpr const char* help = R"(Starts the game and a practice server to play against.
+
+  --headless          without a window, as fast as it can
+  --until town        ends when the town is reached, with success only then
+  --seconds N         ends after N seconds of the game's time
+  --screenshot FILE   writes what shows at the end as a PNG
+  --save FOLDER       keeps save files there instead of in "save"; an empty folder is a fresh start
+  --help              prints this
+)";
+}
+
+std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
+  Options options;
+  exitCode = 0;
+  for (int i = 1; i < argc; ++i) {
+    std::string_view name = argv[i];
+    if (name == "--help" || name == "-h") {
+      std::fputs(help, stdout);
+      return {};
+    }
+    if (name == "--headless") {
+      options.headless = true;
+      continue;
+    }
+    const char* value = i + 1 < argc ? argv[++i] : nullptr;
+    if (value && name == "--until") {
+      options.until = value;
+    } else if (value && name == "--seconds") {
+      options.seconds = std::atof(value);
+    } else if (value && name == "--screenshot") {
+      options.screenshot = value;
+    } else if (value && name == "--save") {
+      options.saveFolder = value;
+    } else {
+      std::fprintf(stderr, "%s: not understood or without its value; --help lists the options\n", argv[i]);
+      exitCode = 2;
+      return {};
+    }
+  }
+  return options;
+}

@@ -1,0 +1,16 @@
+// What the command line asks for.
+#pragma once
+
+#include <optional>
+#include <string>
+
+struct Options {
+  bool headless = false;
+  std::optional<double> seconds;  // of the game's time; then the program ends
+  std::string until;              // ends with success when this place is reached
+  std::string screenshot;
+  std::string saveFolder;
+};
+
+/// None when the program should end at once, with that exit code.
+std::optional<Options> readOptions(int argc, char** argv, int& exitCode);
