@@ -19,9 +19,8 @@ namespace {
 constexpr size_t smallMap = 8;  // up to here a walk over the entries beats an index
 
 TextBlock* newText(std::string_view text) {
-  void* memory = std::malloc(sizeof(TextBlock) + text.size() + 1);
-  if (!memory) throw std::bad_alloc();
-  auto* block = new (memory) TextBlock{1, static_cast<uint32_t>(text.size())};
+  auto* block =
+      new (Pool::take(sizeof(TextBlock) + text.size() + 1)) TextBlock{1, static_cast<uint32_t>(text.size())};
   char* data = const_cast<char*>(block->data());
   std::memcpy(data, text.data(), text.size());
   data[text.size()] = 0;
@@ -113,7 +112,7 @@ void Value::drop() {
   switch (type_) {
     case Type::Text:
     case Type::Bytes:
-      if (--text_->refs == 0) std::free(text_);
+      if (--text_->refs == 0) Pool::give(text_, sizeof(TextBlock) + text_->size + 1);
       break;
     case Type::Table:
       table_->release();
@@ -281,6 +280,21 @@ Value Value::toNumber() const {
 
 // ---- Table
 
+Table::Table(Items items) : list_(std::move(items)) {
+  while (!list_.empty() && list_.back().isNil()) list_.pop_back();
+  for (const Value& item : list_) listCount_ += !item.isNil();
+}
+
+Table::Table(Entries named) : map_(std::move(named)) {
+  if (map_.size() > smallMap) rebuildIndex();
+  for (size_t i = 0; i < map_.size(); ++i) {
+    const Value& key = map_[i].key;
+    size_t first = slotWhere(key.hash_, [&](const Value& k) { return k.hash_ == key.hash_ && k == key; });
+    if (first < i) map_[first].value = std::exchange(map_[i].value, Value());
+  }
+  for (const Entry& entry : map_) mapCount_ += !entry.value.isNil();
+}
+
 Table::~Table() = default;
 
 const Value& Table::getIndex(double index) const {
@@ -425,11 +439,6 @@ void Table::rebuildIndex() {
     while (index_[at] >= 0) at = (at + 1) & (size - 1);
     index_[at] = static_cast<int32_t>(i);
   }
-}
-
-void Table::reserve(size_t items, size_t others) {
-  list_.reserve(items);
-  map_.reserve(others);
 }
 
 void Table::clear() {

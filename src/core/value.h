@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/pool.h"
 #include "core/ref.h"
 
 class Callback;
@@ -98,6 +99,11 @@ class Value {
 
   /// Same value: numbers and texts by content, tables, objects and functions by identity.
   bool operator==(const Value& o) const;
+  /// The same without making a value of the text.
+  template <std::convertible_to<std::string_view> T>
+  bool operator==(const T& text) const {
+    return isText() && text_->view() == std::string_view(text);
+  }
   uint32_t hash() const;
 
   /// Number as a whole ("3") or shortest decimal ("0.5"), text as it is, identity of the rest.
@@ -122,7 +128,10 @@ class Value {
   }
   void retainOther() const;
   void release() {
-    if (type_ >= Type::Text) drop();
+    if (isText() && text_->refs > 1)
+      --text_->refs;
+    else if (type_ >= Type::Text)
+      drop();
   }
   void drop();
 
@@ -147,11 +156,17 @@ class Table : public Shared {
     Value key;
     Value value;
   };
+  using Items = std::vector<Value, Pool::Allocator<Value>>;
+  using Entries = std::vector<Entry, Pool::Allocator<Entry>>;
 
   Table() = default;
-  /// A list of these values; none of them may be nil.
-  explicit Table(std::vector<Value> items) : list_(std::move(items)), listCount_(static_cast<int>(list_.size())) {}
+  /// A list of these values; a nil one leaves a gap.
+  explicit Table(Items items);
+  /// Entries whose keys are texts; of equal ones the last counts.
+  explicit Table(Entries named);
   ~Table() override;
+  static void* operator new(size_t size) { return Pool::take(size); }
+  static void operator delete(void* table, size_t size) { Pool::give(table, size); }
 
   /// Nil when absent.
   template <class K>
@@ -178,8 +193,6 @@ class Table : public Shared {
       setValue(key, std::move(value));
   }
   void remove(const Value& key) { set(key, nil); }
-  /// Makes room at once for that many list items and other entries.
-  void reserve(size_t items, size_t others);
   void clear();
 
   /// The number n of entries 1 to n that stand without a gap.
@@ -231,10 +244,13 @@ class Table : public Shared {
   /// Null when absent; asks nobody.
   const Value* find(const Value& key) const;
 
-  /// For tables of which many are made alike: starts as a copy of the model, which holds every name already. Names
-  /// whose value the model has removed keep their place.
+  /// For tables of which many are made alike: starts as a copy of the model, which holds every name already.
+  /// Names whose value the model has removed keep their place.
   explicit Table(const Table& model)
-      : list_(model.list_), map_(model.map_), index_(model.index_), listCount_(model.listCount_),
+      : list_(model.list_),
+        map_(model.map_),
+        index_(model.index_),
+        listCount_(model.listCount_),
         mapCount_(model.mapCount_) {}
   /// Sets the name that came as number place, counted from 0.
   void setAtPlace(int place, Value value) { setSlot(place, std::move(value)); }
@@ -259,8 +275,8 @@ class Table : public Shared {
   template <class Less>
   static void sortRange(Value* first, Value* last, Less less);
 
-  std::vector<Value> list_;     // entry i stands at i - 1; the last one is never nil
-  std::vector<Entry> map_;      // removed entries keep their place with a nil value until a rebuild
+  Items list_;                  // entry i stands at i - 1; the last one is never nil
+  Entries map_;                 // removed entries keep their place with a nil value until a rebuild
   std::vector<int32_t> index_;  // open addressing over map_; unused while map_ is small
   int listCount_ = 0;
   int mapCount_ = 0;

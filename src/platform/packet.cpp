@@ -206,7 +206,7 @@ class Reader {
       giveUp();
       count = 0;
     }
-    std::vector<Value> items;
+    Table::Items items;
     items.reserve(count);
     for (Length i = 0; i < count; ++i) items.push_back(item());
     return make<Table>(std::move(items));

@@ -15,8 +15,10 @@ TEST(Json, ValuesComeBackAsTheyWere) {
 
 TEST(Json, NumbersAreExactAndWholeOnesHaveNoPoint) {
   EXPECT_EQ(toJson(parseJson("[3.0,-0.5e1,123456789012345]")), "[3,-5,123456789012345]");
-  EXPECT_EQ(parseJson("0.3").number(), 0.3);
-  EXPECT_EQ(parseJson("1.7976931348623157e308").number(), 1.7976931348623157e308);
+  for (const char* text :
+       {"0.3", "-0.1", "123456.789012345", "9007199254740993", "0.000001", "1.7976931348623157e308",
+        "2.2250738585072014E-308", "1e-999", "123456789012345678901234567890", "5e-324"})
+    EXPECT_EQ(parseJson(text).number(), std::strtod(text, nullptr)) << text;
 }
 
 TEST(Json, MembersAndGaps) {
@@ -25,16 +27,26 @@ TEST(Json, MembersAndGaps) {
   EXPECT_EQ(value.table().count(), 2);
   EXPECT_EQ(value["list"][3].integer(), 3);
   EXPECT_TRUE(value["list"][2].isNil());
+  Value many =
+      parseJson(R"({"a":0,"b":1,"c":2,"d":3,"e":4,"f":5,"g":6,"h":7,"i":8,"a":null,"b":9,"c":null,"c":1})");
+  EXPECT_EQ(toJson(many), R"({"b":9,"c":1,"d":3,"e":4,"f":5,"g":6,"h":7,"i":8})");
   EXPECT_EQ(toJson(table({{7, "x"}, {"name", "y"}})), R"({"7":"x","name":"y"})");
 }
 
 TEST(Json, MalformedTextRaisesOrGivesNil) {
-  std::string deep(100000, '[');
-  std::string deepObject;
-  for (int i = 0; i < 100000; ++i) deepObject += "{\"a\":";
-  for (const std::string& text : {std::string(), std::string("{"), std::string("[1,]"), std::string("{a:1}"),
-                                  std::string("[1] x"), std::string("\"\\ud800\""), std::string("NaN"),
-                                  std::string("1e999"), std::string("[1]\0x", 5), deep, deepObject}) {
+  std::vector<std::string> texts = {
+      "",           "{",        "}",           "[1,]",        "[1 2]",
+      "{a:1}",      "{\"a\"}",  "{,}",         "[1] x",       "NaN",
+      "tru",        "-",        "01",          "1.",          ".5",
+      "+1",         "1e",       "1e999",       "\"",          "\"\\",
+      "\"\\x\"",    "\"a\nb\"", "\"\\u12g4\"", "\"\\ud800\"", "\"\\ud800\\u0041\"",
+      "\"\\udc00\""};
+  texts.push_back(std::string("[1]\0x", 5));
+  texts.push_back(std::string(100000, '['));
+  std::string deep;
+  for (int i = 0; i < 100000; ++i) deep += "{\"a\":";
+  texts.push_back(deep);
+  for (const std::string& text : texts) {
     SCOPED_TRACE(text.substr(0, 20));
     EXPECT_THROW(parseJson(text), ScriptError);
     EXPECT_TRUE(tryParseJson(text).isNil());
