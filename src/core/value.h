@@ -193,6 +193,11 @@ class Table : public Shared {
       setValue(key, std::move(value));
   }
   void remove(const Value& key) { set(key, nil); }
+  /// Makes room at once for that many list items and other entries.
+  void reserve(size_t items, size_t others) {
+    list_.reserve(items);
+    map_.reserve(others);
+  }
   void clear();
 
   /// The number n of entries 1 to n that stand without a gap.
