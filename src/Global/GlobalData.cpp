@@ -1,5 +1,7 @@
 #include "Global/GlobalData.h"
 
+#include "Protocol/SkillProcess.h"
+
 namespace {
 
 const std::vector<std::string_view> settings{

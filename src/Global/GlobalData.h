@@ -10,6 +10,8 @@
 #include "Global/PopupQueue.h"
 #include "core/object.h"
 
+struct PlayerSkillBufferData;
+
 struct DeviceInfo {
   std::optional<int> nPlatform;  // GlobalDefine::Platform
   std::string sTokenId, sUDId, sDeviceType, sArea;
@@ -51,7 +53,8 @@ struct GlobalDataFields {
   ~GlobalDataFields();
 
   // client data tree and other players; null until built
-  Ref<Record> m_tPlayerInfo, m_tOtherPlayerInfo, m_tEquipSuitList, m_tPlayerSkillBufferData;
+  Ref<Record> m_tPlayerInfo, m_tOtherPlayerInfo, m_tEquipSuitList;
+  Ref<PlayerSkillBufferData> m_tPlayerSkillBufferData;
   Ref<Table> m_tOtherPlayerList, m_tOtherRobotPlayerList, m_tOtherPlayerPetList;  // by player id
   Ref<Table> m_tPlayerPreventIndulge;
 

@@ -1,0 +1,50 @@
+#include "Global/ServerRows.h"
+
+#include <algorithm>
+
+#include "Global/SaveFile.h"
+#include "core/error.h"
+
+const Table& ServerRows::check(const Value& value) {
+  const Table* rows = value.tableOrNull();
+  ::check(rows && rows->length() == rows->count() &&
+              std::all_of(rows->items().begin(), rows->items().end(),
+                          [](const Value& row) { return row.isTable(); }),
+          "the server's table is no list of rows");
+  return *rows;
+}
+
+void ServerRows::take(const Table& row, std::string_view column, int& member) {
+  member = row[column].toNumber().integerOr(member);
+}
+
+void ServerRows::take(const Table& row, std::string_view column, double& member) {
+  member = row[column].toNumber().numberOr(member);
+}
+
+void ServerRows::take(const Table& row, std::string_view column, std::optional<double>& member) {
+  if (const Value number = row[column].toNumber(); number.isNumber()) member = number.number();
+}
+
+void ServerRows::take(const Table& row, std::string_view column, bool& member) {
+  const Value& value = row[column];
+  member = value.booleanOr(value.toNumber().numberOr(member) != 0);
+}
+
+void ServerRows::take(const Table& row, std::string_view column, std::string& member) {
+  const Value& value = row[column];
+  if (value.isText() || value.isNumber()) member = value.toText();
+}
+
+Ref<Table> ServerRows::renamed(const Table& row, std::span<const Column> columns) {
+  auto result = make<Table>();
+  for (const Column& column : columns) result->set(column.to, row[column.from]);
+  return result;
+}
+
+std::optional<std::string> ServerRows::readCopy(std::string_view fileType, std::string_view timeMember,
+                                                const std::function<void(const Ref<Table>& copy)>& install) {
+  const Ref<Table> copy = GlobalFunc::readFile(fileType).tableOrNull();
+  if (!copy || !guarded([&] { install(copy); })) return std::nullopt;
+  return copy->get(timeMember).textOr("");
+}

@@ -1,0 +1,33 @@
+// The server's tables come as lists of rows, and stay on the device as copies with the time of their last
+// change.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "core/value.h"
+
+namespace ServerRows {
+/// Raises unless the value is a list of rows.
+const Table& check(const Value& value);
+
+// These leave the member as it is when the row lacks the column or has something of another kind there.
+void take(const Table& row, std::string_view column, int& member);
+void take(const Table& row, std::string_view column, double& member);
+void take(const Table& row, std::string_view column, std::optional<double>& member);
+void take(const Table& row, std::string_view column, bool& member);
+void take(const Table& row, std::string_view column, std::string& member);
+
+struct Column {
+  std::string_view from, to;
+};
+/// These columns under their new names.
+Ref<Table> renamed(const Table& row, std::span<const Column> columns);
+
+/// Hands the copy of a table to `install`. Gives its update time, which may be empty; none when there is no
+/// copy or `install` refuses it.
+std::optional<std::string> readCopy(std::string_view fileType, std::string_view timeMember,
+                                    const std::function<void(const Ref<Table>& copy)>& install);
+}  // namespace ServerRows

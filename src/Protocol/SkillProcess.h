@@ -1,0 +1,65 @@
+// The server's tables of skills and buffs, and the skills that the player has learned.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "ClientData/Record.h"
+
+/// How a skill acts at one of its levels.
+struct PlayerSkillLevel {
+  int SkillId = 0, SkillLevel = 0;
+  int SkillType = 0;         // one of namespace SkillType
+  std::string ScpTableName;  // class
+  int AttributeType = 0;     // element of its damage
+  double CdTime = 0;         // seconds
+  double Range = 0, ReleaseFrom = 0;
+  int BulletId = 0;  // a bullet above 10000, else the template of a sprite
+  double Para1 = 100, Para2 = 0, Para3 = 0;
+  double PercentHurt = 0;                      // of the target's full hit points
+  int BuffType = 0;                            // 0: none
+  double BuffTime = 0;                         // hundredths of a second; 0: as the buff has it
+  std::optional<double> BuffPara1, BuffPara2;  // in place of the buff's own
+  int NeedLevel = 0, NeedGold = 0, Combat = 0;
+
+  void take(const Table& row);
+};
+
+struct PlayerBufferInfo {
+  int EffectId = 0;
+  std::string EffectName, EffectScp;       // classes of the buff and of what shows it
+  std::string ArmAnimation, NorAnimation;  // armature; layout
+  int GainType = 0;                        // 0: a second one adds to it, 1: takes its place
+  double Parma1 = 0, Parma2 = 0;           // ten-thousandths; absolute
+  double ActionTime = 0;                   // hundredths of a second
+  std::string Remark;
+
+  void take(const Table& row);
+};
+
+/// The buffs by id, held by GlobalData.
+struct PlayerSkillBufferData : Shared {
+  std::unordered_map<int, PlayerBufferInfo> PlayerBuffList;
+};
+
+namespace SkillProcess {
+/// Levels count from 1. None, and a line in the log, when the table has no such level.
+std::optional<PlayerSkillLevel> getSkillInfo(int skillId, int level);
+/// Null when there is no such buff. Copy what you keep: the table can be replaced.
+const PlayerBufferInfo* getBufferInfo(int effectId);
+/// The player's SkillInfo records with a level above 0.
+std::vector<Ref<Record>> getPlayerSkill();
+
+// Tables from the server. A damaged one raises and changes nothing.
+void _fillTheSkillData(const Value& rows, const std::string& updateTime);
+void updateBufferList(const Value& rows, const std::string& updateTime);
+
+/// Update time of the skills' copy on the device; none without a copy.
+std::optional<std::string> _readSkillBuffDateFile();
+/// Takes up that copy, or the one that came with the game. False when there is none.
+bool _readSkillTotal();
+/// Takes up the copy of the buffs and gives its update time.
+std::optional<std::string> readBufferListFile();
+}  // namespace SkillProcess
