@@ -2,8 +2,6 @@
 
 #include <map>
 
-#include "server/PracticeServer.h"
-
 namespace {
 std::map<MessageId, Answering>& handlers() {
   static std::map<MessageId, Answering> entries;
@@ -17,5 +15,3 @@ Answering answeringOf(MessageId request) {
   auto found = handlers().find(request);
   return found == handlers().end() ? Answering{} : found->second;
 }
-
-void Visitor::push(MessageId message, const Ref<Table>& fields) const { server.send(*this, message, fields); }

@@ -8,6 +8,8 @@
 //   ON_LOAD(answerWith(ProtocolDefine::PLAYER_Rename, rename);)
 #pragma once
 
+#include <vector>
+
 #include "core/registry.h"
 #include "core/value.h"
 #include "platform/messageid.h"
@@ -18,12 +20,13 @@ class PracticeServer;
 struct Visitor {
   PracticeServer& server;
   int client;
-  std::string account;  // empty before the account's login
-  int serviceId = 0;    // the game server that was chosen
-  Ref<Table> role;      // null before the role's login
+  std::string account{};  // empty before the account's login
+  int serviceId = 0;      // the game server that was chosen
+  Ref<Table> role{};      // null before the role's login
 
-  /// Sends a message that nobody asked for; what the fields leave out is empty.
-  void push(MessageId message, const Ref<Table>& fields = table()) const;
+  /// Sends a message that nobody asked for, after the reply to the present request.
+  void push(MessageId message, const Ref<Table>& fields = table()) { pushed.push_back({message, fields}); }
+  std::vector<std::pair<MessageId, Ref<Table>>> pushed{};
 };
 
 /// Gives the fields of the reply, as far as they differ from the usual ones.

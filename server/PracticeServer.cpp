@@ -8,6 +8,7 @@
 #include "platform/json.h"
 #include "platform/settings.h"
 #include "platform/utility.h"
+#include "server/DataFiles.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 
@@ -37,15 +38,14 @@ PracticeServer::PracticeServer(Options options)
   game_->onLeave = [this](int client) { visitors_.erase(client); };
 
   Replies::fromFiles({});  // a mistake in the files shows at once
-  Value directory = parseJson(HXFileUtil::getFileContent("server/directory.json").value_or("[[],{}]"));
-  directory_ = Ref(&directory.table());
-  for (const Value& server : directory[1].table().items()) {
+  directory_ = DataFiles::read("server/directory.json");
+  for (const Value& server : directory_->get(1).table().items()) {
     server.table().set("address", "127.0.0.1");
     server.table().set("port", std::to_string(gamePort()));
   }
   const std::string http = "http://127.0.0.1:" + std::to_string(httpPort());
-  directory[2].table().set("noticeUrl", http + "/notice");
-  directory[2].table().set("roleListUrl", http + "/roles");
+  directory_->get(2).table().set("noticeUrl", http + "/notice");
+  directory_->get(2).table().set("roleListUrl", http + "/roles");
 }
 
 PracticeServer::~PracticeServer() { memory_.save(); }
@@ -62,7 +62,7 @@ void PracticeServer::pump() {
 // ---- The game server
 
 Visitor& PracticeServer::visitor(int client) {
-  auto [at, isNew] = visitors_.try_emplace(client, Visitor{*this, client, {}, 0, nullptr});
+  auto [at, isNew] = visitors_.try_emplace(client, Visitor{*this, client});
   Visitor& visitor = at->second;
   if (isNew && admitted_) {
     visitor.role = admitted_;
@@ -79,6 +79,7 @@ void PracticeServer::answer(int client, MessageId request, const Ref<Table>& fie
   if (silent_) return;
 
   Visitor& asking = visitor(client);
+  asking.pushed.clear();
   Refusal refusal;
   try {
     return answer(asking, request, *fields);
@@ -104,6 +105,7 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
 
   Ref<Table> reply = handler ? handler(visitor, fields) : table();
   if (auto message = Replies::replyTo(request)) send(visitor, *message, reply);
+  for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
 }
 
 void PracticeServer::send(const Visitor& visitor, MessageId message, const Ref<Table>& fields) {

@@ -68,7 +68,6 @@ class PracticeServer {
   void forgetReceived() { received_.clear(); }
 
  private:
-  friend struct Visitor;
   void answer(int client, MessageId request, const Ref<Table>& fields);
   void answer(Visitor& visitor, MessageId request, const Table& fields);
   void send(const Visitor& visitor, MessageId message, const Ref<Table>& fields);

@@ -10,6 +10,7 @@
 #include "platform/files.h"
 #include "platform/json.h"
 #include "platform/utility.h"
+#include "server/Items.h"
 
 namespace {
 
@@ -66,13 +67,25 @@ void addColumns(const Table& rows, Table& fields) {
   }
 }
 
-Ref<Table> withColumns(const Table& source) {
+bool hasField(const MessageFormat& format, const Value& name) {
+  return std::any_of(format.fields.begin(), format.fields.end(),
+                     [&](const MessageFormat::Field& field) { return field.name == name; });
+}
+
+/// The source with its rows taken apart. Every name in it must be one of the message's.
+Ref<Table> withColumns(const MessageFormat& format, const Table& source) {
   auto fields = make<Table>();
-  for (auto [name, value] : source)
-    if (isRows(value) && !name.toText().starts_with("vby"))
+  for (auto [name, value] : source) {
+    if (name == Value("items")) continue;
+    if (!hasField(format, name) && isRows(value))
       addColumns(value.table(), *fields);
-    else
+    else if (!value.isTable() || !value.table().empty() ||
+             hasField(format, name))  // else a list without rows
       fields->set(name, value);
+  }
+  if (const Table* items = source["items"].tableOrNull()) Items::addColumns(format, *items, *fields);
+  for (auto [name, value] : *fields)
+    check(hasField(format, name), format.name + " has no field " + name.toText());
   return fields;
 }
 
@@ -116,9 +129,7 @@ std::map<MessageId, Ref<Table>> readFiles() {
       const bool isKey = std::sscanf(key.toText().c_str(), "%d_%d", &main, &sub) == 2;
       const MessageFormat* format = isKey ? ProtocolSToC::get({main, sub}) : nullptr;
       check(format, name + ": the server sends no message " + key.toText());
-      auto columns = withColumns(fields.table());
-      Replies::checkNames(*format, *columns);
-      replies[format->id] = columns;
+      replies[format->id] = withColumns(*format, fields.table());
     }
   }
   return replies;
@@ -149,21 +160,11 @@ const Table* Replies::fromFiles(MessageId message) {
   return found == replies.end() ? nullptr : found->second.get();
 }
 
-void Replies::checkNames(const MessageFormat& format, const Table& fields) {
-  for (auto [name, value] : fields)
-    check(std::any_of(format.fields.begin(), format.fields.end(),
-                      [&](const MessageFormat::Field& field) { return field.name == name; }),
-          format.name + " has no field " + name.toText());
-}
-
 Ref<Table> Replies::complete(const MessageFormat& format, std::initializer_list<const Table*> sources,
                              const Table* role) {
   std::vector<Ref<Table>> known;
-  for (const Table* source : sources) {
-    if (!source) continue;
-    known.push_back(withColumns(*source));
-    checkNames(format, *known.back());
-  }
+  for (const Table* source : sources)
+    if (source) known.push_back(withColumns(format, *source));
   auto message = make<Table>();
   for (const auto& [name, type] : format.fields) {
     Value value = role ? role->get(name) : nil;

@@ -14,11 +14,9 @@ std::optional<MessageId> replyTo(MessageId request);
 const Table* fromFiles(MessageId message);
 
 /// The message with all its fields: from the first source that has them, else from the role, else empty. A
-/// source may hold a list of rows where the message has parallel lists: {"items": [{"nItemId": 5},
-/// {"nItemId": 6}]} stands for {"vnItemId": [5, 6]}.
+/// source may hold lists of rows where the message has parallel lists: {"tasks": [{"nTaskId": 5}, {"nTaskId":
+/// 6}]} stands for {"vnTaskId": [5, 6]}. The list "items" holds items (Items.h). Any other name that the
+/// message doesn't have is a script error.
 Ref<Table> complete(const MessageFormat& format, std::initializer_list<const Table*> sources,
                     const Table* role);
-
-/// Raises a script error that names the first entry which the message doesn't have.
-void checkNames(const MessageFormat& format, const Table& fields);
 }  // namespace Replies

@@ -1,11 +1,33 @@
-// The roles of the accounts: one on each game server.
+// The roles of the accounts, one on each game server: their level, attributes, money, stamina and items.
 #pragma once
 
+#include "server/Handler.h"
 #include "server/Memory.h"
 
 namespace Roles {
 /// A new role with the values of data/server/newrole.json.
 Ref<Table> create(Memory& memory, std::string_view account, int serviceId, std::string_view name, int sex);
+/// Refuses a name that is taken or no name.
+void checkName(const Memory& memory, std::string_view name, int serviceId);
 /// [{"serviceId", "playerName", "playerLevel"}] of one account.
 Ref<Table> listOf(const Memory& memory, std::string_view account);
+
+/// Works out the attributes and the look from the level and what the role wears.
+void refresh(Table& role);
+
+/// Gives gold and experience and tells the client. The result is what the settlement messages say of it.
+Ref<Table> reward(Visitor& visitor, int gold, int experience);
+/// Tells the client the money, stamina and attributes as they are now.
+void tell(Visitor& visitor);
+
+/// Adds what has come back since the last question. The result is {"nMobility", "nMobilityTime"}.
+Ref<Table> mobility(Table& role);
+/// Refuses when there is too little.
+void spendMobility(Table& role, int amount);
+void spendTickets(Table& role, int amount);
+
+/// Puts an item into the bag; things of one kind but for guns and equipment lie together.
+void addItem(Table& role, int id, int count);
+/// The place of an item in the list, 0 when it isn't there.
+int placeOf(const Table& items, const Value& playerItemId);
 }  // namespace Roles

@@ -52,8 +52,7 @@ Ref<Table> roleList(Visitor& visitor, const Table&) {
 Ref<Table> createRole(Visitor& visitor, const Table& request) {
   Memory& memory = visitor.server.memory();
   const std::string_view name = request["sPlayerName"].text();
-  if (name.empty() || name.size() > 60) refuse("名字不可用");
-  if (memory.roleByName(name, visitor.serviceId)) refuse("名字已被使用");
+  Roles::checkName(memory, name, visitor.serviceId);
   if (memory.roleOf(visitor.account, visitor.serviceId)) refuse("已有角色");
   Roles::create(memory, visitor.account, visitor.serviceId, name, request["nPlayerSex"].integer());
   return roleList(visitor, request);
@@ -66,11 +65,16 @@ Ref<Table> ownRole(const Visitor& visitor, const Table& request) {
   return role;
 }
 
+/// What the reply says of the role stands in the role.
+Ref<Table> play(Visitor& visitor, const Ref<Table>& role) {
+  visitor.role = role;
+  return table({{"nMobilityCountdown", Roles::mobility(*role)->get("nMobilityTime")}});
+}
+
 Ref<Table> roleLogin(Visitor& visitor, const Table& request) {
   Ref<Table> role = ownRole(visitor, request);
   visitor.server.sendAwayOthers(visitor, role, "您的账号在别处登录");
-  visitor.role = role;
-  return table();
+  return play(visitor, role);
 }
 
 /// The way back after a lost connection, which the server may not have noticed yet.
@@ -78,8 +82,7 @@ Ref<Table> loginAgain(Visitor& visitor, const Table& request) {
   enter(visitor, request);
   Ref<Table> role = ownRole(visitor, request);
   visitor.server.sendAwayOthers(visitor, role, "");
-  visitor.role = role;
-  return table();
+  return play(visitor, role);
 }
 
 Ref<Table> randomName(Visitor& visitor, const Table&) {

@@ -1,11 +1,8 @@
 // Heartbeat, server settings, open features and the configuration tables.
-#include <sys/stat.h>
-
-#include <ctime>
-
 #include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
 #include "platform/files.h"
+#include "server/DataFiles.h"
 #include "server/Handler.h"
 #include "server/Replies.h"
 
@@ -23,21 +20,12 @@ std::string fileOf(int type) {
   return std::string("tables/") + tables[type - 1] + ".json";
 }
 
-/// When the file was changed last, as the client compares it with its copy.
-std::string updateTimeOf(const std::string& file) {
-  struct stat state {};
-  ::stat(HXFileUtil::fullPath(file).c_str(), &state);
-  char text[32];
-  std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::localtime(&state.st_mtime));
-  return text;
-}
-
 Ref<Table> heartbeat(Visitor&, const Table&) { return table(); }
 
 Ref<Table> settings(Visitor&, const Table&) {
   auto times = table();
   for (int type = 1; type <= static_cast<int>(std::size(tables)); ++type)
-    times->append(updateTimeOf(fileOf(type)));
+    times->append(DataFiles::updateTimeOf(fileOf(type)));
   return table({{"vsResourceUpdateTime", times}});
 }
 
@@ -55,7 +43,7 @@ Ref<Table> resource(Visitor&, const Table& request) {
   const int type = request["nResourceType"].integer();
   const std::string file = fileOf(type);
   return table({{"nResourceType", type},
-                {"sLastUpdateTime", updateTimeOf(file)},
+                {"sLastUpdateTime", DataFiles::updateTimeOf(file)},
                 {"vbyJsonData", HXFileUtil::isFileExist(file) ? Value(file) : Value(table())}});
 }
 

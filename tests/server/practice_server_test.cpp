@@ -16,6 +16,7 @@
 #include "platform/settings.h"
 #include "platform/utility.h"
 #include "server/Replies.h"
+#include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -26,6 +27,7 @@ struct Heard {
 };
 std::vector<Heard> heard;  // by the game socket, in order
 std::vector<std::string> states;
+int errors = 0;
 
 /// The game's own socket and HTTP tasks beside the server.
 class PracticeServerTest : public testing::Test {
@@ -33,6 +35,10 @@ class PracticeServerTest : public testing::Test {
   PracticeServerTest() {
     heard.clear();
     states.clear();
+    setErrorHook([](const std::string& text) {
+      ++errors;
+      std::fprintf(stderr, "%s\n", text.c_str());
+    });
     socket.setReceiver(ProtocolSToC::get, [](MessageId message, const Ref<Table>& record) {
       heard.push_back({message, record});
     });
@@ -255,10 +261,69 @@ TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
     send(request.id, fields);
     frames(2);
     const auto reply = Replies::replyTo(request.id);
-    ASSERT_EQ(heard.size(), reply ? 1u : 0u) << request.name;
-    if (reply && heard[0].message != *reply)
-      ADD_FAILURE() << request.name << ": " << heard[0].fields->get("sCause").toText();
+    ASSERT_EQ(!heard.empty(), reply.has_value()) << request.name;
+    // Those that are remembered may refuse what makes no sense; nothing may go wrong.
+    const bool mayRefuse = answeringOf(request.id).handler && heard[0].message == ERROR_ProtocolError;
+    EXPECT_TRUE(!reply || mayRefuse || heard[0].message == *reply) << request.name;
   }
+  EXPECT_EQ(errors, 0);
+}
+
+TEST_F(PracticeServerTest, AWonStageOpensTheNextAndPays) {
+  Table& role = server->admit("anna");
+  connect();
+  const auto begin = [](int id, const Value& time) {
+    return table({{"nPointsId", id}, {"sUpdateTime", time}, {"nFriendId", 0}, {"bIsRobot", false}});
+  };
+  askInVain(POINTS_BeginPoints, begin(1002, ""));  // not open yet
+  Ref<Table> started = ask(POINTS_BeginPoints, begin(1001, "")).fields;
+  auto text = HXFileUtil::inflateAndDeCryptString(started->get("vbyPointsData").byteView());
+  EXPECT_GT(tryParseJson(text.value_or(""))["sceneWidth"].numberOr(0), 960);
+  EXPECT_EQ(ask(POINTS_BeginPoints, begin(1001, started->get("sUpdateTime"))).fields->get("bHasData"),
+            Value(false));
+
+  // More is said to have been picked up than the stage has.
+  auto won = table({{"nPointsId", 1001},
+                    {"nHp", 1000},
+                    {"nConsumeTime", 60},
+                    {"bIsSend", true},
+                    {"vnItemId", list({6001, 9005})},
+                    {"vnItemNum", list({99, 1})}});
+  for (const auto& [name, type] : ProtocolCToS::get(POINTS_PassPoints)->fields)
+    if (!won->has(name)) won->set(name, type == MessageFormat::Type::Texts ? Value(table()) : sample(type));
+  const double gold = role["nPlayerGold"].number();
+  heard.clear();
+  Ref<Table> passed = ask(POINTS_PassPoints, won).fields;
+  EXPECT_EQ(passed->get("nStar"), Value(3));
+  EXPECT_EQ(passed->get("nCurrPointsId"), Value(1002));
+  EXPECT_EQ(toJson(passed->get("vnItemId")), "[6001]");
+  EXPECT_EQ(toJson(passed->get("vnItemNum")), "[2]");
+  EXPECT_EQ(role["nPlayerGold"].number(), gold + passed->get("nGoldBonus").number());
+  frames(2);
+  const auto heardOf = [](MessageId message) {
+    return std::any_of(heard.begin(), heard.end(), [&](const Heard& h) { return h.message == message; });
+  };
+  EXPECT_TRUE(heardOf(POINTS_SendPointsInfoOk));
+  EXPECT_TRUE(heardOf(PLAYER_UpdatePlayerInfo));
+  EXPECT_EQ(toJson(ask(POINTS_GetPointsList).fields->get("vnPointsId")), "[1001,1002]");
+  EXPECT_EQ(ask(POINTS_GetStarReward, table({{"nPointsId", 1001}})).message, POINTS_GetStarRewardOk);
+  askInVain(POINTS_GetStarReward, table({{"nPointsId", 1001}}));
+}
+
+TEST_F(PracticeServerTest, WhatIsWornCounts) {
+  Table& role = server->admit("anna");
+  Roles::addItem(role, 9002, 1);
+  connect();
+  const double attack = role["nAttack"].number();
+  const Value gun = role["lastItem"];
+  Ref<Table> pack = ask(PLAYER_GetPackList, table({{"nPlayerId", 1}})).fields;
+  EXPECT_EQ(pack->get("vnPlayerItemId").table().length(), pack->get("vsItemName").table().length());
+  Ref<Table> after =
+      ask(PLAYER_UseEquipment, table({{"nPlayerItemId", gun}, {"bIsInherit", false}, {"nTakeStatus", 0}}))
+          .fields;
+  EXPECT_GT(after->get("nPlayerAttack").number(), attack);
+  EXPECT_EQ(role["worn"].table().length(), 1);  // the old gun went into the bag
+  askInVain(PLAYER_UseEquipment, table({{"nPlayerItemId", gun}, {"bIsInherit", false}, {"nTakeStatus", 0}}));
 }
 
 TEST_F(PracticeServerTest, SettingsNameTheTablesThatItSends) {

@@ -1,0 +1,126 @@
+// The bag and what the role wears.
+#include "Global/GlobalDefine.h"
+#include "Protocol/ProtocolDefine.h"
+#include "server/Items.h"
+#include "server/PracticeServer.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+Table& bagOf(Visitor& visitor) { return visitor.role->get("bag").table(); }
+Table& wornOf(Visitor& visitor) { return visitor.role->get("worn").table(); }
+
+/// Prices of the next cells, which grow.
+Ref<Table> cellPrices(const Table& role) {
+  auto prices = table();
+  for (int i = 0; i < 5; ++i) prices->append(10 + (role["nCanUseCount"].integer() + i - 40) * 2);
+  return prices;
+}
+
+Ref<Table> playerInfo(Visitor& visitor, const Table&) { return table({{"items", Value(&wornOf(visitor))}}); }
+
+Ref<Table> packList(Visitor& visitor, const Table&) {
+  return table({{"vnUnlockUseTicket", cellPrices(*visitor.role)},
+                {"nPackCount", bagOf(visitor).length()},
+                {"items", Value(&bagOf(visitor))}});
+}
+
+Ref<Table> rename(Visitor& visitor, const Table& request) {
+  Roles::checkName(visitor.server.memory(), request["sNewName"].text(), visitor.serviceId);
+  visitor.role->set("sPlayerName", request["sNewName"]);
+  return table({{"sNewName", request["sNewName"]}});
+}
+
+/// Takes so many of an item out of the bag. Gives the item as it was.
+Ref<Table> takeOut(Visitor& visitor, const Value& playerItemId, int count) {
+  Table& bag = bagOf(visitor);
+  const int place = Roles::placeOf(bag, playerItemId);
+  if (!place) refuse("没有这个物品");
+  const Ref<Table> item(&bag[place].table());
+  const int left = item->get("count").integerOr(1) - count;
+  if (count < 1 || left < 0) refuse("数量不足");
+  if (left == 0)
+    bag.removeAt(place);
+  else
+    item->set("count", left);
+  return item;
+}
+
+Ref<Table> saleItem(Visitor& visitor, const Table& request) {
+  const int count = request["nSaleNum"].integer();
+  const Ref<Table> item = Items::whole(*takeOut(visitor, request["nPlayerItemId"], count));
+  const int gold = std::max(0, item->get("otherInfo")["salePrice"].integerOr(0)) * count;
+  Roles::reward(visitor, gold, 0);
+  return table({{"nSaleGoldNum", gold}});
+}
+
+Ref<Table> unlockPack(Visitor& visitor, const Table& request) {
+  const int count = request["nUnlockCount"].integer();
+  if (count < 1 || count > 5) refuse("数量不对");
+  const Ref<Table> prices = cellPrices(*visitor.role);
+  int price = 0;
+  for (int i = 1; i <= count; ++i) price += prices->get(i).integer();
+  Roles::spendTickets(*visitor.role, price);
+  visitor.role->set("nCanUseCount", visitor.role->get("nCanUseCount").integer() + count);
+  Roles::tell(visitor);
+  return table({{"nAddCount", count}, {"vnUnlockUseTicket", cellPrices(*visitor.role)}});
+}
+
+/// Two items can't be worn at once when they share this.
+std::pair<Value, Value> slotOf(const Table& item) {
+  const Ref<Table> whole = Items::whole(item);
+  const Value& type = whole->get("type");
+  return {type, type == Value(GlobalDefine::ItemType::EQUIPMENT) ? whole->get("subType") : nil};
+}
+
+void putOn(Visitor& visitor, const Value& playerItemId) {
+  const Ref<Table> item = takeOut(visitor, playerItemId, 1);
+  Table& worn = wornOf(visitor);
+  for (int i = worn.length(); i >= 1; --i)
+    if (slotOf(worn[i].table()) == slotOf(*item)) bagOf(visitor).append(worn.removeAt(i));
+  worn.append(item);
+}
+
+/// The role after it has changed its clothes.
+Ref<Table> changed(Visitor& visitor) {
+  Table& role = *visitor.role;
+  Roles::refresh(role);
+  return table({{"nPlayerAttack", role["nAttack"]},
+                {"nPlayerDefense", role["nDefense"]},
+                {"nPlayerHp", role["nHp"]},
+                {"nPlayerCrit", role["nCrit"]},
+                {"nPlayerAccurate", role["nAccurate"]},
+                {"nPlayerCombat", role["nCombat"]},
+                {"vsPlayerAnimationIndexCode", role["vsAnimationIndexCode"]},
+                {"items", Value(&wornOf(visitor))}});
+}
+
+Ref<Table> useEquipment(Visitor& visitor, const Table& request) {
+  putOn(visitor, request["nPlayerItemId"]);
+  return changed(visitor);
+}
+
+Ref<Table> changeAllEquipment(Visitor& visitor, const Table& request) {
+  for (const Value& item : request["vnPlayerItemId"].table().items()) putOn(visitor, item);
+  return changed(visitor);
+}
+
+/// Guns and equipment are named by the item that the role owns, outfits by their kind.
+Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
+  Table& worn = wornOf(visitor);
+  const char* name = request["nPlayerItemId"] == Value(0) ? "id" : "playerItemId";
+  const Value& wanted = request[request["nPlayerItemId"] == Value(0) ? "nItemId" : "nPlayerItemId"];
+  for (int i = worn.length(); i >= 1; --i)
+    if (worn[i][name] == wanted) bagOf(visitor).append(worn.removeAt(i));
+  Roles::refresh(*visitor.role);
+  return table();
+}
+
+ON_LOAD(answerWith(PLAYER_GetPlayerInfo, playerInfo); answerWith(PLAYER_GetPackList, packList);
+        answerWith(PLAYER_Rename, rename); answerWith(PLAYER_SaleItem, saleItem);
+        answerWith(PLAYER_UnlockPack, unlockPack); answerWith(PLAYER_UseEquipment, useEquipment);
+        answerWith(PLAYER_ChangeAllEquipment, changeAllEquipment);
+        answerWith(PLAYER_UnloadEquipment, unloadEquipment);)
+
+}  // namespace
