@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr const char* eventsPath = "/zorquel_feedback/novicelog";
+
 std::unique_ptr<PacketServer> listen(int port) {
   auto on = [](int wanted) {
     return std::make_unique<PacketServer>(ProtocolCToS::get, ProtocolSToC::get, wanted);
@@ -57,6 +59,19 @@ void PracticeServer::pump() {
     saved_ = now;
     memory_.save();
   }
+}
+
+void PracticeServer::leadClientHere() const {
+  const std::string host = "127.0.0.1:" + std::to_string(httpPort()), http = "http://" + host;
+  const auto only = [](const char* name, const Value& address) {
+    return list({table({{"serverName", "practice"}, {name, address}})});
+  };
+  Ref<Table> directory = only("serverIP", "127.0.0.1");
+  directory->get(1).table().set("serverPort", httpPort());
+  Settings::set("m_tIpdServList", directory);
+  Settings::set("m_tUpdateServList", only("address", http + "/update"));
+  Settings::set("m_tAcctServList", only("address", host));
+  for (const char* events : {"m_sEventUrl", "m_sEventUrlDebug"}) Settings::set(events, http + eventsPath);
 }
 
 // ---- The game server
@@ -179,7 +194,7 @@ std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request
   if (request.path == "/update") return toJson(table({{"updateRet", false}, {"extUpdateRet", false}}));
   if (request.path == "/notice") return HXFileUtil::getFileContent("server/notice.txt").value_or("");
   if (request.path == "/roles") return toJson(Roles::listOf(memory_, accounts_.nameOf(given("udid"))));
-  if (request.path == "/zorquel_feedback/novicelog") return "";
+  if (request.path == eventsPath) return "";
   if (request.path == "/api/user") {
     auto text = PoktaCmUtil::DeCrypt(PoktaCmUtil::transformStringToBytes(given("data")),
                                      Settings::secret("m_sSecretKey1"));

@@ -3,6 +3,7 @@
 // happens inside pump(), so a test can run it beside the client:
 //
 //   PracticeServer server;  // on free ports; nothing is kept
+//   server.leadClientHere();
 // //   server.refuse(ProtocolDefine::PLAYER_Rename, "taken");
 //   ... frames, each with server.pump() ...
 //   EXPECT_EQ(server.received(ProtocolDefine::PLAYER_Rename).size(), 1u);
@@ -30,6 +31,8 @@ class PracticeServer {
   int httpPort() const { return http_.port(); }
   int gamePort() const { return game_->port(); }
   void pump();
+  /// The client of this process finds its servers here from now on.
+  void leadClientHere() const;
 
   Accounts& accounts() { return accounts_; }
   Memory& memory() { return memory_; }

@@ -14,27 +14,27 @@
 
 namespace {
 
-constexpr const char* help =
-    "practice_server [--port NUMBER] [--data FOLDER]\n"
-    "\n"
-    "Plays the game's servers for a client on this machine.\n"
-    "\n"
-    "  --port NUMBER  HTTP port instead of the one in data/settings.json. A port that is taken is\n"
-    "                 replaced by a free one.\n"
-    "  --data FOLDER  where accounts and roles are kept; \"server-data\" when not given\n"
-    "  --help         shows this text\n";
+constexpr const char* help = R"(Plays the game's servers for a client on this machine.
+
+  --port N       HTTP port instead of the one in data/settings.json
+  --data FOLDER  keeps accounts and roles there instead of in "save"
+  --help         prints this
+
+A port that is taken is replaced by a free one.
+)";
 
 volatile std::sig_atomic_t stopped = 0;
 
 int run(int port, const std::string& folder) {
   std::filesystem::create_directories(folder);
-  KEngine::setPaths(std::filesystem::absolute(folder).string(), DATA_DIR);
+  KEngine::setPaths(std::filesystem::absolute(folder).string() + "/", GAME_DATA);
   PoktaCmUtil::setEncryptKey(Settings::secret("m_sProtocolKey"));
   PoktaCmUtil::setEncryptProtocol(true);
 
-  PracticeServer server({.httpPort = port ? port : Settings::get("practiceHttpPort").integerOr(0),
-                         .gamePort = Settings::get("practiceGamePort").integerOr(0),
-                         .file = "players.json"});
+  if (!port) port = Settings::get("practiceHttpPort").integerOr(0);
+  PracticeServer server(
+      {.httpPort = port, .gamePort = Settings::get("practiceGamePort").integerOr(0), .file = "players.json"});
+  if (port && server.httpPort() != port) std::printf("port %d is taken\n", port);
   std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
   std::fflush(stdout);
   while (!stopped) {
@@ -48,7 +48,7 @@ int run(int port, const std::string& folder) {
 
 int main(int argc, char** argv) {
   int port = 0;
-  std::string folder = "server-data";
+  std::string folder = "save";
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
     const char* value = i + 1 < argc ? argv[i + 1] : nullptr;

@@ -152,6 +152,8 @@ TEST_F(PracticeServerTest, TheDirectoryLeadsToTheGameServer) {
   EXPECT_EQ(first["status"], Value(1));
   EXPECT_EQ(reply[2]["maintance"], Value(false));
   EXPECT_FALSE(get("/nowhere"));
+  server->leadClientHere();
+  EXPECT_EQ(Settings::get("m_tIpdServList")[1]["serverPort"], Value(server->httpPort()));
 }
 
 TEST_F(PracticeServerTest, AccountsAreMadeAndProved) {
