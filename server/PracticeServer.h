@@ -4,7 +4,7 @@
 //
 //   PracticeServer server;  // on free ports; nothing is kept
 //   server.leadClientHere();
-// //   server.refuse(ProtocolDefine::PLAYER_Rename, "taken");
+//   server.refuse(ProtocolDefine::PLAYER_Rename, "taken");
 //   ... frames, each with server.pump() ...
 //   EXPECT_EQ(server.received(ProtocolDefine::PLAYER_Rename).size(), 1u);
 #pragma once

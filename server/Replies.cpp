@@ -45,25 +45,22 @@ bool isRows(const Value& value) { return value.isTable() && value[1].isTable(); 
 /// Adds the rows' columns to the fields: "nItemId" of each row to "vnItemId". Lists of rows inside the rows
 /// come one after another, as the messages have them.
 void addColumns(const Table& rows, Table& fields) {
-  Table names;
+  Table names, lists;
   for (const Value& row : rows.items())
-    for (auto [name, value] : row.table()) names.set(name, true);
+    for (auto [name, value] : row.table()) (isRows(value) ? lists : names).set(name, true);
+  for (auto [name, used] : lists) {
+    Table inner;
+    for (const Value& row : rows.items())
+      if (const Table* list = row[name].tableOrNull())
+        for (const Value& innerRow : list->items()) inner.append(innerRow);
+    addColumns(inner, fields);
+  }
   for (auto [name, used] : names) {
+    if (lists.has(name)) continue;  // some of the lists are empty
     auto column = make<Table>();
-    bool inner = false;
-    for (const Value& row : rows.items()) {
-      const Value& value = row[name];
-      if (isRows(value)) {
-        inner = true;
-        for (const Value& innerRow : value.table().items()) column->append(innerRow);
-      } else if (!inner) {
-        column->append(value.isNil() ? emptyItem(name.text()) : value);
-      }
-    }
-    if (inner)
-      addColumns(*column, fields);
-    else
-      fields.set("v" + name.toText(), column);
+    for (const Value& row : rows.items())
+      column->append(row[name].isNil() ? emptyItem(name.text()) : row[name]);
+    fields.set("v" + name.toText(), column);
   }
 }
 
@@ -76,12 +73,13 @@ bool hasField(const MessageFormat& format, const Value& name) {
 Ref<Table> withColumns(const MessageFormat& format, const Table& source) {
   auto fields = make<Table>();
   for (auto [name, value] : source) {
-    if (name == Value("items")) continue;
-    if (!hasField(format, name) && isRows(value))
-      addColumns(value.table(), *fields);
-    else if (!value.isTable() || !value.table().empty() ||
-             hasField(format, name))  // else a list without rows
+    const bool isEmptyList = value.isTable() && value.table().empty();
+    if (hasField(format, name))
       fields->set(name, value);
+    else if (isRows(value) && name != Value("items"))
+      addColumns(value.table(), *fields);
+    else
+      check(isEmptyList || name == Value("items"), format.name + " has no field " + name.toText());
   }
   if (const Table* items = source["items"].tableOrNull()) Items::addColumns(format, *items, *fields);
   for (auto [name, value] : *fields)

@@ -153,6 +153,7 @@ void Roles::addItem(Table& role, int id, int count) {
   Table& bag = role["bag"].table();
   const Ref<Table> kind = Items::whole(*table({{"id", id}}));
   const int type = kind->get("type").integer();
+  if (type == GlobalDefine::ItemType::CURRENCY) return add(role, "nPlayerGold", count);
   const bool apart = type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN;
   for (const Value& item : bag.items())
     if (!apart && item["id"] == Value(id)) return add(item.table(), "count", count);

@@ -26,7 +26,7 @@ Ref<Table> mobility(Table& role);
 void spendMobility(Table& role, int amount);
 void spendTickets(Table& role, int amount);
 
-/// Puts an item into the bag; things of one kind but for guns and equipment lie together.
+/// Puts an item into the bag; things of one kind but for guns and equipment lie together. Gold is money.
 void addItem(Table& role, int id, int count);
 /// The place of an item in the list, 0 when it isn't there.
 int placeOf(const Table& items, const Value& playerItemId);

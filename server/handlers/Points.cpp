@@ -265,17 +265,19 @@ Ref<Table> starRewardInfo(Visitor& visitor, const Table& request) {
   return table({{"items", Campaign(*visitor.role).stage(request["nPointsId"]).first->get("drops")}});
 }
 
-void claim(Table& role, const Value& id, const Value& items) {
+void claim(Visitor& visitor, const Value& id, const Value& items) {
+  Table& role = *visitor.role;
   role["claimed"].table().set(id.toText(), true);
   for (const Value& item : items.table().items())
     Roles::addItem(role, item["id"].integer(), item["count"].integerOr(1));
+  Roles::tell(visitor);
 }
 
 Ref<Table> starReward(Visitor& visitor, const Table& request) {
   Campaign campaign(*visitor.role);
   const Table& stage = *campaign.stage(request["nPointsId"]).first;
   if (!campaign.canClaim(stage)) refuse("不能领取");
-  claim(*visitor.role, stage["id"], stage["drops"]);
+  claim(visitor, stage["id"], stage["drops"]);
   return table();
 }
 
@@ -287,7 +289,7 @@ Ref<Table> receiveChapterReward(Visitor& visitor, const Table& request) {
   Campaign campaign(*visitor.role);
   const Table& chapter = campaign.chapter(request["nChapterId"]);
   if (!campaign.hasAllStars(chapter) || campaign.isClaimed(chapter["id"])) refuse("不能领取");
-  claim(*visitor.role, chapter["id"], chapter["reward"]);
+  claim(visitor, chapter["id"], chapter["reward"]);
   return table({{"items", chapter["reward"]}});
 }
 
