@@ -7,9 +7,11 @@
 #include <thread>
 
 #include "core/error.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 #include "platform/utility.h"
+#include "server/LocalData.h"
 #include "server/PracticeServer.h"
 
 namespace {
@@ -18,6 +20,7 @@ constexpr const char* help = R"(Plays the game's servers for a client on this ma
 
   --port N       HTTP port instead of the one in data/settings.json
   --data FOLDER  keeps accounts and roles there instead of in "save"
+  --ship-tables  only makes the copies of the tables that ship with the game
   --help         prints this
 
 A port that is taken is replaced by a free one.
@@ -44,10 +47,22 @@ int run(int port, const std::string& folder) {
   return 0;
 }
 
+/// From data/tables to data/LocalData.
+int shipTables() {
+  const std::filesystem::path device = std::filesystem::temp_directory_path() / "ship-tables";
+  std::filesystem::create_directories(device);
+  KEngine::setPaths(device.string(), GAME_DATA);
+  Clock::setManual(0);
+  LocalData::write(LocalData::make(), GAME_DATA);
+  std::filesystem::remove_all(device);
+  return 0;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   int port = 0;
+  bool tablesOnly = false;
   std::string folder = "save";
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
@@ -57,6 +72,8 @@ int main(int argc, char** argv) {
     } else if (option == "--data" && value) {
       folder = value;
       ++i;
+    } else if (option == "--ship-tables") {
+      tablesOnly = true;
     } else {
       const bool asked = option == "--help";
       std::fputs(help, asked ? stdout : stderr);
@@ -67,7 +84,7 @@ int main(int argc, char** argv) {
   std::signal(SIGINT, [](int) { stopped = 1; });
   std::signal(SIGTERM, [](int) { stopped = 1; });
   try {
-    return run(port, folder);
+    return tablesOnly ? shipTables() : run(port, folder);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

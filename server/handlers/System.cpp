@@ -1,31 +1,17 @@
 // Heartbeat, server settings, open features and the configuration tables.
 #include "Protocol/ProtocolDefine.h"
-#include "core/error.h"
-#include "platform/files.h"
-#include "server/DataFiles.h"
 #include "server/Handler.h"
 #include "server/Replies.h"
+#include "server/Tables.h"
 
 namespace {
 using namespace ProtocolDefine;
-
-/// The tables by their resource type, counted from 1; each is a file in data/tables.
-constexpr const char* tables[] = {"guns",      "bulletgroups",  "bullets",    "npcproperties", "npctemplates",
-                                  "npcparams", "skills",        "buffs",      "localpushes",   "suits",
-                                  "barrages",  "vipprivileges", "mineenemies"};
-
-std::string fileOf(int type) {
-  check(type >= 1 && type <= static_cast<int>(std::size(tables)),
-        "there is no table " + std::to_string(type));
-  return std::string("tables/") + tables[type - 1] + ".json";
-}
 
 Ref<Table> heartbeat(Visitor&, const Table&) { return table(); }
 
 Ref<Table> settings(Visitor&, const Table&) {
   auto times = table();
-  for (int type = 1; type <= static_cast<int>(std::size(tables)); ++type)
-    times->append(DataFiles::updateTimeOf(fileOf(type)));
+  for (int type = 1; type <= Tables::count; ++type) times->append(Tables::updateTime(type));
   return table({{"vsResourceUpdateTime", times}});
 }
 
@@ -41,10 +27,10 @@ Ref<Table> allStatus(Visitor& visitor, const Table&) {
 
 Ref<Table> resource(Visitor&, const Table& request) {
   const int type = request["nResourceType"].integer();
-  const std::string file = fileOf(type);
+  if (type < 1 || type > Tables::count) refuse("没有这个配置表");
   return table({{"nResourceType", type},
-                {"sLastUpdateTime", DataFiles::updateTimeOf(file)},
-                {"vbyJsonData", HXFileUtil::isFileExist(file) ? Value(file) : Value(table())}});
+                {"sLastUpdateTime", Tables::updateTime(type)},
+                {"vbyJsonData", Tables::rows(type)}});
 }
 
 ON_LOAD(answerWith(SYSTEM_ShakeHands, heartbeat, After::Connecting);

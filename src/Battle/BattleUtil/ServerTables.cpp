@@ -69,8 +69,9 @@ void save(const Ref<Table>& table, const std::string& updateTime, std::string_vi
 
 template <class Row>
 void update(Rows<Row>& rows, const Value& list, const std::string& updateTime, std::string_view fileType) {
-  rows = typed<Row>(*byId(ServerRows::check(list), "id"));
-  save(&list.table(), updateTime, fileType);
+  const Table& source = ServerRows::check(list);
+  rows = typed<Row>(*byId(source, "id"));
+  save(listOf(source.items()), updateTime, fileType);
 }
 
 /// What the copy lacks stays.
@@ -235,6 +236,7 @@ void BulletRow::take(const Table& row) {
   using ServerRows::take;
   take(row, "id", id);
   take(row, "scpTable", scpTable);
+  templateId = id;
   take(row, "templateId", templateId);
   take(row, "isPenetrate", isPenetrate);
   take(row, "blastRage", blastRage);

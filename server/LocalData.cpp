@@ -1,0 +1,45 @@
+#include "server/LocalData.h"
+
+#include "Battle/BattleUtil/ServerTables.h"
+#include "Global/Config.h"
+#include "Global/GlobalDefine.h"
+#include "Global/SaveFile.h"
+#include "Protocol/SkillProcess.h"
+#include "core/error.h"
+#include "platform/director.h"
+#include "platform/files.h"
+#include "server/Tables.h"
+
+using namespace GlobalDefine::tSystemSourceType;
+
+namespace {
+constexpr struct {
+  int type;
+  void (*takeUp)(const Value& rows, const std::string& updateTime);
+  const char* file;
+} shipped[] = {{SYS_SOURCE_GUNFEATURE, BattleUtil::updateGunFeatures, "GunFeatureFile"},
+               {SYS_SOURCE_BULLETGROUP, BattleUtil::updateBulletGroups, "BulletGroupFile"},
+               {SYS_SOURCE_BULLET, BattleUtil::updateBullets, "BulletFile"},
+               {SYS_SOURCE_NPCPROPERTY, BattleUtil::UpdateNpcPropertyConfig, "NpcPropertyFile"},
+               {SYS_SOURCE_NPCTEMPLATE, BattleUtil::UpdateNpcTemplateConfig, "NpcTemplateFile"},
+               {SYS_SOURCE_NPCPARAM, BattleUtil::UpdateNpcExParamConfig, "NpcExParamFile"},
+               {SYS_SOURCE_SKILLDATA, SkillProcess::_fillTheSkillData, "SkillBuffTotalFile"},
+               {SYS_SOURCE_BUFFERLIST, SkillProcess::updateBufferList, "BufferListFile"},
+               {SYS_SOURCE_BARRAGE, BattleUtil::writeBarrageTable, "BarrageListFile"}};
+}  // namespace
+
+std::map<std::string, Value> LocalData::make() {
+  for (const auto& table : shipped) table.takeUp(Tables::rows(table.type), Tables::updateTime(table.type));
+  for (int second = 0; second < 30; ++second) Director::frame(1);  // one file is written each second
+  std::map<std::string, Value> copies;
+  for (const auto& table : shipped) copies[table.file] = GlobalFunc::readFile(table.file);
+  return copies;
+}
+
+void LocalData::write(const std::map<std::string, Value>& copies, const std::string& dataFolder) {
+  KEngine::setPaths(dataFolder, {});  // what counts as the package can't be written
+  for (const auto& [type, copy] : copies) {
+    const SaveFileInfo file = *Config::getSaveFileInfo(type);
+    Util::writeTableToFile(type, copy, file.sFileName, file.sLocalFilePath, "doLocalCrypt");
+  }
+}

@@ -1,0 +1,16 @@
+// The copies of the tables that ship with the game: a new player's first battle runs on them before anything
+// was fetched. They are made from data/tables in the way of a device that has fetched everything.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "core/value.h"
+
+namespace LocalData {
+/// By type of save file. Takes up the tables, lets the game run and leaves its files in the writable
+/// directory.
+std::map<std::string, Value> make();
+/// Stores them in that folder, as the game looks for them.
+void write(const std::map<std::string, Value>& copies, const std::string& dataFolder);
+}  // namespace LocalData
