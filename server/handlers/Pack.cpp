@@ -106,6 +106,16 @@ Ref<Table> changeAllEquipment(Visitor& visitor, const Table& request) {
   return changed(visitor);
 }
 
+/// Puts on something that is named by its kind.
+Ref<Table> changeEquipment(Visitor& visitor, const Table& request) {
+  for (const Value& item : bagOf(visitor).items()) {
+    if (item["id"] != request["nShopItemId"]) continue;
+    putOn(visitor, Value(item["playerItemId"]));
+    return changed(visitor);
+  }
+  refuse("没有这个物品");
+}
+
 /// Guns and equipment are named by the item that the role owns, outfits by their kind.
 Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   Table& worn = wornOf(visitor);
@@ -120,6 +130,7 @@ Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
 ON_LOAD(answerWith(PLAYER_GetPlayerInfo, playerInfo); answerWith(PLAYER_GetPackList, packList);
         answerWith(PLAYER_Rename, rename); answerWith(PLAYER_SaleItem, saleItem);
         answerWith(PLAYER_UnlockPack, unlockPack); answerWith(PLAYER_UseEquipment, useEquipment);
+        answerWith(PLAYER_ChangeEquipment, changeEquipment);
         answerWith(PLAYER_ChangeAllEquipment, changeAllEquipment);
         answerWith(PLAYER_UnloadEquipment, unloadEquipment);)
 

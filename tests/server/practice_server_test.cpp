@@ -185,6 +185,12 @@ TEST_F(PracticeServerTest, APlayerSignsInAndMakesARole) {
   askInVain(ACCOUNT_ThirdLogin, loginFields("bert", session));
   askInVain(ACCOUNT_GetRoleActorList);
 
+  const auto channelCode = [&](const std::string& text) {
+    return ask(ACCOUNT_ChannelLogin, table({{"nChannel", 1}, {"vsParameter", list({text, text, "anna"})}}))
+        .fields->get("sCode");
+  };
+  EXPECT_EQ(channelCode(session), Value("0"));
+  EXPECT_NE(channelCode("wrong"), Value("0"));
   EXPECT_EQ(ask(ACCOUNT_ThirdLogin, loginFields("anna", session)).message, ACCOUNT_LoginOk);
   EXPECT_EQ(ask(ACCOUNT_GetRoleActorList).fields->get("nPlayerCount"), Value(0));
   askInVain(ACCOUNT_RoleActorLogin, table({{"sPlayerName", "Anna"}}));
@@ -256,7 +262,6 @@ TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
   connect();
   ASSERT_EQ(ProtocolCToS::all().size(), 291u);
   for (const MessageFormat& request : ProtocolCToS::all()) {
-    if (answeringOf(request.id).needs != After::RoleLogin) continue;
     auto fields = table();
     for (const auto& [name, type] : request.fields) fields->set(name, sample(type));
     heard.clear();
