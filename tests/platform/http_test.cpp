@@ -123,11 +123,13 @@ TEST_F(Http, NobodyIsCalledWhoseOwnerIsGone) {
   EXPECT_FALSE(called);
 }
 
-TEST_F(Http, TheProgramEndsWhileARequestHangs) {
+TEST(HttpEnd, TheProgramEndsWhileARequestHangs) {
+  httplib::Server silent;  // takes connections, answers none
+  int port = silent.bind_to_any_port("127.0.0.1");
   auto start = std::chrono::steady_clock::now();
   EXPECT_EXIT(
       {
-        HttpTask::get(address("/slow"), Callback());
+        HttpTask::get("http://127.0.0.1:" + std::to_string(port), Callback());
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         std::exit(0);
       },
