@@ -9,9 +9,11 @@ std::map<MessageId, Answering>& handlers() {
 }
 }  // namespace
 
-void answerWith(MessageId request, Handler handler, After needs) { handlers()[request] = {handler, needs}; }
+Answers::Answers(std::initializer_list<Answering> answers) {
+  for (const Answering& answer : answers) handlers()[answer.request] = answer;
+}
 
 Answering answeringOf(MessageId request) {
   auto found = handlers().find(request);
-  return found == handlers().end() ? Answering{} : found->second;
+  return found == handlers().end() ? Answering{request} : found->second;
 }

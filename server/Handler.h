@@ -5,7 +5,7 @@
 //     visitor.role->set("sPlayerName", request["sNewName"]);
 //     return table({{"sNewName", request["sNewName"]}});
 //   }
-//   ON_LOAD(answerWith(ProtocolDefine::PLAYER_Rename, rename);)
+//   const Answers answers = {{ProtocolDefine::PLAYER_Rename, rename}};
 #pragma once
 
 #include <vector>
@@ -35,12 +35,17 @@ using Handler = Ref<Table> (*)(Visitor& visitor, const Table& request);
 /// What a client must have done before it may ask.
 enum class After { Connecting, AccountLogin, RoleLogin };
 
-void answerWith(MessageId request, Handler handler, After needs = After::RoleLogin);
-
 struct Answering {
+  MessageId request;
   Handler handler = nullptr;
   After needs = After::RoleLogin;
 };
+
+/// Registers the handlers of one file.
+struct Answers {
+  Answers(std::initializer_list<Answering> answers);
+};
+/// Without a handler when the server remembers nothing of the request.
 Answering answeringOf(MessageId request);
 
 /// Thrown by handlers: the client gets the text instead of a reply.

@@ -114,11 +114,11 @@ void PracticeServer::answer(int client, MessageId request, const Ref<Table>& fie
 
 void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fields) {
   if (auto refused = refusals_.find(request); refused != refusals_.end()) throw refused->second;
-  const auto [handler, needs] = answeringOf(request);
-  if (needs >= After::AccountLogin && visitor.account.empty()) ::refuse("请先登录");
-  if (needs == After::RoleLogin && !visitor.role) ::refuse("请先选择角色");
+  const Answering answering = answeringOf(request);
+  if (answering.needs >= After::AccountLogin && visitor.account.empty()) ::refuse("请先登录");
+  if (answering.needs == After::RoleLogin && !visitor.role) ::refuse("请先选择角色");
 
-  Ref<Table> reply = handler ? handler(visitor, fields) : table();
+  Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
   if (auto message = Replies::replyTo(request)) send(visitor, *message, reply);
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
 }

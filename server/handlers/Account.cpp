@@ -96,12 +96,14 @@ Ref<Table> randomName(Visitor& visitor, const Table&) {
   return table({{"sName", name}});
 }
 
-ON_LOAD(answerWith(ACCOUNT_ChannelLogin, channelLogin, After::Connecting);
-        answerWith(ACCOUNT_ThirdLogin, login, After::Connecting);
-        answerWith(ACCOUNT_LoginAgain, loginAgain, After::Connecting);
-        answerWith(ACCOUNT_GetRoleActorList, roleList, After::AccountLogin);
-        answerWith(ACCOUNT_CreateRoleActor, createRole, After::AccountLogin);
-        answerWith(ACCOUNT_GetRandomName, randomName, After::AccountLogin);
-        answerWith(ACCOUNT_RoleActorLogin, roleLogin, After::AccountLogin);)
+const Answers answers = {
+    {ACCOUNT_ChannelLogin, channelLogin, After::Connecting},
+    {ACCOUNT_ThirdLogin, login, After::Connecting},
+    {ACCOUNT_LoginAgain, loginAgain, After::Connecting},
+    {ACCOUNT_GetRoleActorList, roleList, After::AccountLogin},
+    {ACCOUNT_CreateRoleActor, createRole, After::AccountLogin},
+    {ACCOUNT_GetRandomName, randomName, After::AccountLogin},
+    {ACCOUNT_RoleActorLogin, roleLogin, After::AccountLogin},
+};
 
 }  // namespace

@@ -127,11 +127,16 @@ Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   return table();
 }
 
-ON_LOAD(answerWith(PLAYER_GetPlayerInfo, playerInfo); answerWith(PLAYER_GetPackList, packList);
-        answerWith(PLAYER_Rename, rename); answerWith(PLAYER_SaleItem, saleItem);
-        answerWith(PLAYER_UnlockPack, unlockPack); answerWith(PLAYER_UseEquipment, useEquipment);
-        answerWith(PLAYER_ChangeEquipment, changeEquipment);
-        answerWith(PLAYER_ChangeAllEquipment, changeAllEquipment);
-        answerWith(PLAYER_UnloadEquipment, unloadEquipment);)
+const Answers answers = {
+    {PLAYER_GetPlayerInfo, playerInfo},
+    {PLAYER_GetPackList, packList},
+    {PLAYER_Rename, rename},
+    {PLAYER_SaleItem, saleItem},
+    {PLAYER_UnlockPack, unlockPack},
+    {PLAYER_UseEquipment, useEquipment},
+    {PLAYER_ChangeEquipment, changeEquipment},
+    {PLAYER_ChangeAllEquipment, changeAllEquipment},
+    {PLAYER_UnloadEquipment, unloadEquipment},
+};
 
 }  // namespace

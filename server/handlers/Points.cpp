@@ -171,13 +171,23 @@ Ref<Table> pointsInfo(Visitor& visitor, const Table& request) {
   return reply;
 }
 
-/// The map of a stage, with monsters of its level.
+/// The map of a stage, with its own monsters and their level. A boss comes with the last of them.
 Ref<Table> levelData(const Table& stage, const std::string& file) {
   Ref<Table> scene = DataFiles::read(file);
-  for (auto [key, object] : scene->get("mapObjectLayer").table())
-    if (Table* spawn = object["exparam"].tableOrNull())
-      for (const char* level : {"level1", "level2", "level3"})
-        if (spawn->has(level)) spawn->set(level, stage["level"]);
+  Table* last = nullptr;
+  for (const Value& object : scene->get("mapObjectLayer").table().items()) {
+    Table* spawn = object["exparam"].tableOrNull();
+    if (!spawn || !spawn->has("groupID")) continue;
+    last = spawn;
+    for (const char* level : {"level1", "level2", "level3"}) spawn->set(level, stage["level"]);
+    spawn->set("template1", stage["monsters"][1]);
+    spawn->set("template2", stage["monsters"][2]);
+  }
+  if (last && stage["boss"].isNumber()) {
+    last->set("template3", stage["boss"]);
+    last->set("num3", 1);
+    scene->set("enemyNum", scene->get("enemyNum").integer() + 1);
+  }
   return scene;
 }
 
@@ -327,12 +337,19 @@ Ref<Table> chapterInfo(Visitor&, const Table& request) {
                 {"sUpdateTime", time}});
 }
 
-ON_LOAD(answerWith(POINTS_GetChapterList, chapterList); answerWith(POINTS_GetPointsList, pointsList);
-        answerWith(POINTS_GetPointsInfo, pointsInfo); answerWith(POINTS_BeginPoints, beginPoints);
-        answerWith(POINTS_PassPoints, passPoints); answerWith(POINTS_SendNewTeaching, newTeaching);
-        answerWith(POINTS_GetStarRewardInfo, starRewardInfo); answerWith(POINTS_GetStarReward, starReward);
-        answerWith(POINTS_GetChapterReward, chapterReward);
-        answerWith(POINTS_ReceiveChapterReward, receiveChapterReward);
-        answerWith(POINTS_GetEliteList, eliteList); answerWith(POINTS_GetChapterInfo, chapterInfo);)
+const Answers answers = {
+    {POINTS_GetChapterList, chapterList},
+    {POINTS_GetPointsList, pointsList},
+    {POINTS_GetPointsInfo, pointsInfo},
+    {POINTS_BeginPoints, beginPoints},
+    {POINTS_PassPoints, passPoints},
+    {POINTS_SendNewTeaching, newTeaching},
+    {POINTS_GetStarRewardInfo, starRewardInfo},
+    {POINTS_GetStarReward, starReward},
+    {POINTS_GetChapterReward, chapterReward},
+    {POINTS_ReceiveChapterReward, receiveChapterReward},
+    {POINTS_GetEliteList, eliteList},
+    {POINTS_GetChapterInfo, chapterInfo},
+};
 
 }  // namespace

@@ -33,8 +33,11 @@ Ref<Table> resource(Visitor&, const Table& request) {
                 {"vbyJsonData", Tables::rows(type)}});
 }
 
-ON_LOAD(answerWith(SYSTEM_ShakeHands, heartbeat, After::Connecting);
-        answerWith(SYSTEM_GetIslandState, settings); answerWith(ACCOUNT_GetAllStatus, allStatus);
-        answerWith(SYSTEM_GetResource, resource);)
+const Answers answers = {
+    {SYSTEM_ShakeHands, heartbeat, After::Connecting},
+    {SYSTEM_GetIslandState, settings},
+    {ACCOUNT_GetAllStatus, allStatus},
+    {SYSTEM_GetResource, resource},
+};
 
 }  // namespace
