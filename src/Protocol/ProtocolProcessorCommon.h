@@ -1,12 +1,15 @@
 // The hub of the protocol: sends requests, keeps the handlers of replies and calls them.
 #pragma once
 
-#include "platform/messageid.h"
+#include <vector>
+
+#include "Protocol/ProtocolHooks.h"
 #include "core/callback.h"
+#include "platform/packet.h"
 
 namespace ProtocolProcessorCommon {
-/// Fields by their wire names. A field that is missing or of the wrong kind stops the send with a script error.
-/// noReconnect: drops the request instead of queueing it when there is no connection.
+/// Fields by their wire names. A field that is missing or of the wrong kind stops the send with a script
+/// error. noReconnect: drops the request instead of queueing it when there is no connection.
 void send_ProtocolProcessor(MessageId message, const Ref<Table>& fields, bool showLoading = true,
                             bool noReconnect = false);
 
@@ -18,4 +21,17 @@ void unregOne(MessageId message);
 
 /// Called by the socket with each decoded message.
 void dispatch(MessageId message, const Ref<Table>& record);
+/// The format of a server message that has a handler; null for any other, which then isn't even decoded.
+const MessageFormat* wantedFormat(MessageId message);
+
+/// Important requests whose reply hasn't come, in the order of sending. When the connection is lost, the
+/// login flow takes them from here and sends them again.
+struct AwaitedReply {
+  MessageId reply;
+  Request request;
+};
+extern std::vector<AwaitedReply> m_tSpecialDealWaitBack;
+
+/// The login has been repeated on this connection: that must happen only once.
+extern bool m_bReConnectSend;
 }  // namespace ProtocolProcessorCommon

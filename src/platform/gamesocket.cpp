@@ -214,9 +214,9 @@ void KScpMutiRegSocket::end(const Callback& report) {
   guarded([&] { call(); });
 }
 
-void KScpMutiRegSocket::send(const MessageFormat& format, const Table& fields) {
+void KScpMutiRegSocket::send(std::string_view packets) {
   if (state_ != State::Open) return;
-  Packet::write(stream_.out(), format, fields);
+  stream_.out().append(packets);
   stream_.flush();
 }
 

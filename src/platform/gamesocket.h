@@ -50,8 +50,8 @@ class KScpMutiRegSocket {
   void breath();
   /// An open connection on which nothing came for so long is lost.
   void setTimeoutSecond(int seconds) { silenceSeconds_ = seconds; }
-  /// Does nothing without a connection.
-  void send(const MessageFormat& format, const Table& fields);
+  /// Packets written by Packet::write. Does nothing without a connection.
+  void send(std::string_view packets);
 
  private:
   struct Addresses;

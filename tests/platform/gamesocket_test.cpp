@@ -44,7 +44,11 @@ class GameSocket : public testing::Test {
   void connect() {
     socket.connect("127.0.0.1", server.port(), note("connected"), note("failed"), note("lost"));
   }
-  void send(const char* text) { socket.send(say, *table({{"sText", text}})); }
+  void send(const char* text) {
+    std::string packet;
+    Packet::write(packet, say, *table({{"sText", text}}));
+    socket.send(packet);
+  }
   void frames(int count = 3, double seconds = 0.02) {
     for (int i = 0; i < count; ++i) {
       Clock::advance(seconds);

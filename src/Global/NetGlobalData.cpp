@@ -1,0 +1,3 @@
+#include "Global/NetGlobalData.h"
+
+NetGlobalDataTable NetGlobalData;

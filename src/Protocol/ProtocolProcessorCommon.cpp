@@ -1,0 +1,188 @@
+#include "Protocol/ProtocolProcessorCommon.h"
+
+#include <algorithm>
+#include <ctime>
+#include <map>
+#include <memory>
+
+#include "Global/Config.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalDefine.h"
+#include "Global/NetGlobalData.h"
+#include "Global/SocketConnect.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Schema.h"
+#include "core/error.h"
+#include "platform/clock.h"
+#include "platform/gamesocket.h"
+
+namespace {
+
+namespace Define = ProtocolDefine;
+
+/// Requests that must not get lost with the connection, and the reply that each waits for.
+struct Important {
+  MessageId request, reply;
+};
+constexpr Important important[] = {
+    {Define::POINTS_GetPointsInfo, Define::POINTS_GetPointsInfoOk},
+    {Define::POINTS_SendNewTeaching, Define::POINTS_SendNewTeachingOk},
+    {Define::POINTS_GetEliteList, Define::POINTS_GetEliteListOk},
+    {Define::POINTS_GetBiochemistryList, Define::POINTS_GetBiochemistryListOk},
+    {Define::POINTS_GetChapterInfo, Define::POINTS_GetChapterInfoOk},
+    {Define::ARENA_GetArenaList, Define::ARENA_GetArenaListOk},
+    {Define::TDDEKARON_GetTdDekaronInfo, Define::TDDEKARON_GetTdDekaronInfoOk},
+    {Define::ACTIVITIES_GetSignAwardList, Define::ACTIVITIES_GetSignAwardListOk},
+    {Define::CONSORTIA_GetConsortiaBossList, Define::CONSORTIA_GetConsortiaBossListOk},
+    {Define::TASK_GetTaskList, Define::TASK_GetTaskListOk},
+    {Define::TASK_CommitTask, Define::TASK_CommitTaskOk},
+    {Define::SKILL_GetSkillListInfo, Define::SKILL_GetSkillListInfoOk},
+    {Define::POINTS_PassPoints, Define::POINTS_PassPointsOk},
+    {Define::POINTS_PassBiochemistryPoints, Define::POINTS_PassBiochemistryPointsOk},
+    {Define::TDDEKARON_FinishEndlessDekaron, Define::TDDEKARON_FinishEndlessDekaronOk},
+    {Define::TDDEKARON_FinishDodgeDekaron, Define::TDDEKARON_FinishDodgeDekaronOk},
+    {Define::ARENA_GameOver, Define::ARENA_GameOverOk},
+};
+
+/// Server messages that nobody waits for behind the loading tip; so are all of the map and chat groups.
+constexpr MessageId silent[] = {
+    Define::SYSTEM_ShakeHands,
+    Define::SYSTEM_TopHands,
+    Define::PLAYER_PlayerUpLevelInfo,
+    Define::PLAYER_UpdatePlayerInfo,
+    Define::PLAYER_GetAllGunListOk,
+    Define::PLAYER_StrongerEquipmentList,
+    Define::PLAYER_GetEffectInfoListOk,
+    Define::SKILL_GetSkillAttributeOk,
+    Define::ACTIVITIES_GetActivitiesStatusOk,
+    Define::TASK_StatusChanged,
+    Define::ACTIVITIES_ActivitiesStatusChanged,
+    Define::ACCOUNT_SetTokenOk,
+    Define::TASK_GetTaskListOk,
+    Define::VIP_GetVipStatusDataOk,
+    Define::ACCOUNT_GetAllStatusOk,
+    Define::PET_GetPetSkillAttributeOk,
+};
+
+/// Other replies show that the server has answered; what is awaited for longer than this is given up with
+/// them.
+constexpr int64_t awaitedSeconds = 4;
+int64_t lastAwaited = 0;
+
+using Handlers = std::vector<Callback>;
+std::map<MessageId, std::shared_ptr<Handlers>> handlersOf;
+
+bool contains(const Handlers& handlers, const Callback& handler) {
+  return std::find(handlers.begin(), handlers.end(), handler) != handlers.end();
+}
+
+bool isSilent(MessageId message) {
+  return message.main == Define::MAIN_MAP || message.main == Define::MAIN_CHAT ||
+         std::find(std::begin(silent), std::end(silent), message) != std::end(silent);
+}
+
+/// One line for each message but those that come and go all the time. Never its fields: some are secrets.
+void logMessage(std::string_view what, MessageId message) {
+  if (!DebugUnit::isPrinted(DebugUnit::Kind::general) || message.main == Define::MAIN_MAP ||
+      message.main == Define::MAIN_CHAT || message == Define::SYSTEM_ShakeHands ||
+      message == Define::SYSTEM_TopHands)
+    return;
+  char time[32];
+  const std::time_t now = Clock::seconds();
+  std::strftime(time, sizeof time, "%m-%d %H:%M:%S", std::localtime(&now));
+  tlog(what, ProtocolNote::get(message), time);
+}
+
+/// Without a full connection nothing goes out but the repeated login, once.
+bool mayGoOut(MessageId message) {
+  const int status = SocketConnect::_getConnectStatus();
+  return status == GlobalDefine::ConnectStatus::CONNECTED ||
+         (status == GlobalDefine::ConnectStatus::RECONNECTING && message == Define::ACCOUNT_LoginAgain);
+}
+
+void remember(const Request& request) {
+  auto isIt = [&](const Important& entry) { return entry.request == request.message; };
+  auto entry = std::find_if(std::begin(important), std::end(important), isIt);
+  if (entry == std::end(important)) return;
+  auto& awaited = ProtocolProcessorCommon::m_tSpecialDealWaitBack;
+  std::erase_if(awaited, [&](const auto& old) { return old.reply == entry->reply; });
+  awaited.push_back({entry->reply, request});
+  lastAwaited = Clock::seconds();
+}
+
+}  // namespace
+
+ProtocolHooks protocolHooks;
+std::vector<ProtocolProcessorCommon::AwaitedReply> ProtocolProcessorCommon::m_tSpecialDealWaitBack;
+bool ProtocolProcessorCommon::m_bReConnectSend = false;
+
+void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Ref<Table>& fields,
+                                                     bool showLoading, bool noReconnect) {
+  const MessageFormat* format = ProtocolCToS::get(message);
+  check(format, "there is no request " + std::to_string(message.main) + "/" + std::to_string(message.sub));
+  check(bool(fields), format->name + " needs a table of fields");
+  std::string
+      packet;  // written first, so that a wrong field shows at once and not when a queued request goes out
+  Packet::write(packet, *format, *fields);
+  logMessage("send", message);
+
+  const Request request{message, fields, showLoading};
+  if (!mayGoOut(message)) {
+    if (!noReconnect) {
+      NetGlobalData.m_bReConnect = true;
+      protocolHooks.startGame(request);
+    } else if (NetGlobalData.m_bConnAllTheTime) {
+      protocolHooks.showReconnectMessage();
+    }
+    return;
+  }
+  if (message == Define::ACCOUNT_LoginAgain && std::exchange(m_bReConnectSend, true)) return;
+
+  KScpMutiRegSocket::getInstance().send(packet);
+  if (showLoading && message != Define::SYSTEM_ShakeHands) protocolHooks.showLoading("");
+  remember(request);
+}
+
+void ProtocolProcessorCommon::regOne(MessageId message, Callback handler) {
+  check(ProtocolSToC::get(message),
+        "regOne: the server sends no " + std::to_string(message.main) + "/" + std::to_string(message.sub));
+  check(bool(handler), "regOne: no handler");
+  auto& handlers = handlersOf[message];
+  if (!handlers) handlers = std::make_shared<Handlers>();
+  std::erase_if(*handlers, [](const Callback& old) { return !old; });  // their owners are gone
+  if (!contains(*handlers, handler)) handlers->push_back(std::move(handler));
+}
+
+void ProtocolProcessorCommon::unregOne(MessageId message, const Callback& handler) {
+  auto found = handlersOf.find(message);
+  if (found == handlersOf.end()) return;
+  std::erase(*found->second, handler);
+  if (found->second->empty()) handlersOf.erase(found);
+}
+
+void ProtocolProcessorCommon::unregOne(MessageId message) { handlersOf.erase(message); }
+
+const MessageFormat* ProtocolProcessorCommon::wantedFormat(MessageId message) {
+  return handlersOf.contains(message) ? ProtocolSToC::get(message) : nullptr;
+}
+
+void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& record) {
+  logMessage("received", message);
+  const int64_t now = Clock::seconds();
+  std::erase_if(m_tSpecialDealWaitBack,
+                [&](const AwaitedReply& awaited) { return awaited.reply == message; });
+  SocketConnect::setNextHandshakeTime(now + Config::get("m_nHandshakeInterval").integer());
+  if (!isSilent(message)) {
+    protocolHooks.closeLoading();
+    if (now - lastAwaited > awaitedSeconds) m_tSpecialDealWaitBack.clear();
+  }
+
+  auto found = handlersOf.find(message);
+  if (found == handlersOf.end()) return;
+  // A handler may remove others, which are then no longer called, and add some, which wait for the next
+  // message. When one takes the message over by removing them all, those that were registered still get this
+  // one.
+  const auto handlers = found->second;
+  for (const Callback& handler : Handlers(*handlers))
+    if (contains(*handlers, handler)) handler(record);
+}

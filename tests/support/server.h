@@ -1,0 +1,67 @@
+// A game server inside the test, with the client connected to it.
+#pragma once
+
+#include <vector>
+
+#include "Global/NetGlobalData.h"
+#include "Global/SocketConnect.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Schema.h"
+#include "platform/director.h"
+#include "platform/gamesocket.h"
+
+/// A record as a message of the server gives it: reading a field that the message doesn't have is a script
+/// error.
+inline Ref<Table> serverRecord(MessageId message, std::initializer_list<std::pair<Value, Value>> fields) {
+  auto record = make<MessageRecord>(*ProtocolSToC::get(message));
+  for (const auto& [name, value] : fields) {
+    record->get(name);
+    record->set(name, value);
+  }
+  return record;
+}
+
+class TestServer {
+ public:
+  struct Received {
+    MessageId message;
+    Ref<Table> fields;
+  };
+
+  TestServer() {
+    server.onMessage = [this](int, MessageId message, const Ref<Table>& fields) {
+      requests.push_back({message, fields});
+    };
+  }
+  ~TestServer() { SocketConnect::_closeConnect(); }
+
+  /// The client connects as after a login; its outcomes are collected.
+  void connect() {
+    NetGlobalData.m_tLastLoginInfo =
+        table({{"address", "127.0.0.1"}, {"port", std::to_string(server.port())}});
+    SocketConnect::connectSocket(
+        callback([this](int outcome) { outcomes.push_back(static_cast<SocketConnect::Outcome>(outcome)); }));
+    run(0.2);
+  }
+  /// Lets client and server work for so long.
+  void run(double seconds = 0.1) {
+    for (double frame = 0.02, left = seconds; left > frame / 2; left -= frame) {
+      Director::frame(frame);
+      server.pump();
+    }
+  }
+  /// Sends a message to the client, which has handled it when this returns. Every field must be given.
+  void reply(MessageId message, const Ref<Table>& fields) {
+    server.send(server.clients().back(), message, *fields);
+    run();
+  }
+  /// The requests since the last call.
+  std::vector<Received> take() {
+    run();
+    return std::exchange(requests, {});
+  }
+
+  std::vector<Received> requests;
+  std::vector<SocketConnect::Outcome> outcomes;
+  PacketServer server{ProtocolCToS::get, ProtocolSToC::get};
+};
