@@ -16,22 +16,6 @@ namespace {
 
 using Type = MessageFormat::Type;
 
-Value emptyValue(Type type) {
-  switch (type) {
-    case Type::Int:
-      return 0;
-    case Type::Text:
-    case Type::SecretText:
-      return "";
-    case Type::Boolean:
-      return false;
-    case Type::Bytes:
-      return nil;
-    default:
-      return make<Table>();
-  }
-}
-
 /// What a row leaves out, by the letter that names its kind.
 Value emptyItem(std::string_view name) {
   return name.starts_with('n')    ? Value(0)
@@ -171,7 +155,7 @@ Ref<Table> Replies::complete(const MessageFormat& format, std::initializer_list<
       value = source->get(name);
       break;
     }
-    if (value.isNil()) value = emptyValue(type);
+    if (value.isNil()) value = MessageFormat::emptyValue(type);
     message->set(name, type == Type::Bytes ? packed(name.text(), value) : value);
   }
   return message;

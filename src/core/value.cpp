@@ -165,7 +165,8 @@ int Value::integer() const {
 int Value::integerOr(int fallback) const {
   if (!isNumber() || std::isnan(number_)) return fallback;
   constexpr double low = std::numeric_limits<int>::min(), high = std::numeric_limits<int>::max();
-  return static_cast<int>(std::clamp(std::floor(number_), low, high));
+  const int whole = static_cast<int>(std::clamp(number_, low, high));
+  return whole - (whole > number_ && number_ > low);  // rounds down, quicker than floor
 }
 
 std::string_view Value::text() const {

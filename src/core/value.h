@@ -120,6 +120,7 @@ class Value {
     return *table_;
   }
   [[noreturn]] void notIndexable(const Value& key) const;
+  bool isSameBlock(const Value& o) const { return type_ == o.type_ && bits_ == o.bits_; }
   void retain() const {
     if (isText())
       ++text_->refs;
@@ -183,6 +184,12 @@ class Table : public Shared {
     return get(key);
   }
   bool has(const Value& key) const { return find(key) != nullptr; }
+  /// The same as get, and quick for a table made after a model where this very name has this place.
+  const Value& getAtPlace(size_t place, const Value& name) const {
+    if (place < map_.size() && map_[place].key.isSameBlock(name) && !map_[place].value.isNil())
+      return map_[place].value;
+    return getValue(name);
+  }
 
   /// A nil value removes the entry.
   template <class K>
@@ -257,8 +264,8 @@ class Table : public Shared {
         index_(model.index_),
         listCount_(model.listCount_),
         mapCount_(model.mapCount_) {}
-  /// Sets the name that came as number place, counted from 0.
-  void setAtPlace(int place, Value value) { setSlot(place, std::move(value)); }
+  /// Sets the name that came as number place, counted from 0. Only before any other is added.
+  void setAtPlace(size_t place, Value value) { setSlot(static_cast<int>(place), std::move(value)); }
 
  private:
   template <class K>

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "core/error.h"
+#include "core/utf8.h"
 #include "platform/utility.h"
 
 static_assert(std::endian::native == std::endian::little, "numbers travel in the order of the machine");
@@ -14,132 +15,88 @@ namespace {
 using Type = MessageFormat::Type;
 using Length = uint32_t;
 
-struct Ids {
-  uint8_t main, sub;
+/// Appends the fields of one message. Values of the wrong kind are errors that name the field.
+class Writer {
+ public:
+  Writer(std::string& out, const MessageFormat& format) : out_(out), size_(out.size()), format_(format) {}
+  ~Writer() { out_.resize(size_); }
+
+  template <class T>
+  void put(T value) {
+    std::memcpy(room(sizeof value), &value, sizeof value);
+  }
+  void putBlock(std::string_view bytes) {
+    put(static_cast<Length>(bytes.size()));
+    std::memcpy(room(bytes.size()), bytes.data(), bytes.size());
+  }
+
+  void putField(const MessageFormat::Field& field, const Value& value) {
+    auto need = [&](bool holds) {
+      if (!holds) [[unlikely]]
+        fail(wish(field) + ", got " + value.typeName());
+    };
+    auto putInt = [&](const Value& v) { put(static_cast<int32_t>(v.integerOr(0))); };
+    auto putText = [&](const Value& v) { putBlock(v.text()); };
+    auto putBoolean = [&](const Value& v) { put(v.truthy()); };
+    switch (field.type) {
+      case Type::Int:
+        need(value.isNumber());
+        return putInt(value);
+      case Type::Text:
+        need(value.isText());
+        return putText(value);
+      case Type::Boolean:
+        need(value.isBoolean());
+        return putBoolean(value);
+      case Type::Bytes:
+        need(value.isNil() || value.isBytes() || value.isText());
+        return putBlock(value.isBytes() ? value.byteView() : value.isText() ? value.text() : "");
+      case Type::SecretText: {
+        need(value.isText());
+        auto secret = PoktaCmUtil::EnCrypt(value.text(), PoktaCmUtil::getEncryptKey());
+        check(secret.has_value(), wish(field) + ", which failed");
+        return putBlock(*secret);
+      }
+      case Type::Ints:
+        return putList(field, value, Value::Type::Number, putInt);
+      case Type::Texts:
+        return putList(field, value, Value::Type::Text, putText);
+      case Type::Booleans:
+        return putList(field, value, Value::Type::Boolean, putBoolean);
+    }
+  }
+
+ private:
+  template <class Put>
+  void putList(const MessageFormat::Field& field, const Value& value, Value::Type kind, Put putItem) {
+    if (!value.isTable()) fail(wish(field) + ", got " + value.typeName());
+    std::span<const Value> items = value.table().items();
+    put(static_cast<Length>(items.size()));
+    for (const Value& item : items) {
+      if (item.type() != kind) [[unlikely]]
+        fail(wish(field) + ", but entry " + std::to_string(&item - items.data() + 1) + " is a " +
+             item.typeName());
+      putItem(item);
+    }
+  }
+  std::string wish(const MessageFormat::Field& field) const {
+    return format_.name + " needs " + field.name.toText() + " as " + MessageFormat::typeName(field.type);
+  }
+  char* room(size_t bytes) {
+    if (out_.size() - size_ < bytes) out_.resize((size_ + bytes) * 2 + 256);
+    return out_.data() + std::exchange(size_, size_ + bytes);
+  }
+
+  std::string& out_;
+  size_t size_;  // out_ is longer while there is room for more
+  const MessageFormat& format_;
 };
 
-template <class T>
-void put(std::string& out, T value) {
-  out.append(reinterpret_cast<const char*>(&value), sizeof value);
-}
-
-void putBlock(std::string& out, std::string_view bytes) {
-  put(out, static_cast<Length>(bytes.size()));
-  out.append(bytes);
-}
-
-[[noreturn]] void mistyped(const MessageFormat& format, const MessageFormat::Field& field,
-                           const Value& value) {
-  fail(format.name + " needs " + field.name.toText() + " as " + MessageFormat::typeName(field.type) +
-       ", got " + value.typeName());
-}
-
-[[noreturn]] void mistypedItem(const MessageFormat& format, const MessageFormat::Field& field, size_t index,
-                               const Value& item) {
-  fail(format.name + " needs " + field.name.toText() + " as " + MessageFormat::typeName(field.type) +
-       ", but entry " + std::to_string(index + 1) + " is a " + item.typeName());
-}
-
-/// Writes a list: its length, then each item, which must be of the kind.
-template <class Put>
-void putList(std::string& out, const MessageFormat& format, const MessageFormat::Field& field,
-             const Value& value, Value::Type kind, Put putItem) {
-  if (!value.isTable()) mistyped(format, field, value);
-  std::span<const Value> items = value.table().items();
-  put(out, static_cast<Length>(items.size()));
-  for (const Value& item : items) {
-    if (item.type() != kind) mistypedItem(format, field, static_cast<size_t>(&item - items.data()), item);
-    putItem(item);
-  }
-}
-
-void putField(std::string& out, const MessageFormat& format, const MessageFormat::Field& field,
-              const Value& value) {
-  auto need = [&](bool holds) {
-    if (!holds) mistyped(format, field, value);
-  };
-  auto putInt = [&](const Value& v) { put(out, static_cast<int32_t>(v.integerOr(0))); };
-  auto putText = [&](const Value& v) { putBlock(out, v.text()); };
-  auto putBoolean = [&](const Value& v) { out.push_back(v.truthy()); };
-  switch (field.type) {
-    case Type::Int:
-      need(value.isNumber());
-      return putInt(value);
-    case Type::Text:
-      need(value.isText());
-      return putText(value);
-    case Type::Boolean:
-      need(value.isBoolean());
-      return putBoolean(value);
-    case Type::Bytes:
-      need(value.isNil() || value.isBytes() || value.isText());
-      return putBlock(out, value.isBytes()  ? value.byteView()
-                           : value.isText() ? value.text()
-                                            : std::string_view());
-    case Type::SecretText: {
-      need(value.isText());
-      auto secret = PoktaCmUtil::EnCrypt(value.text(), PoktaCmUtil::getEncryptKey());
-      check(secret.has_value(), format.name + ": " + field.name.toText() + " can't be enciphered");
-      return putBlock(out, *secret);
-    }
-    case Type::Ints:
-      return putList(out, format, field, value, Value::Type::Number, putInt);
-    case Type::Texts:
-      return putList(out, format, field, value, Value::Type::Text, putText);
-    case Type::Booleans:
-      return putList(out, format, field, value, Value::Type::Boolean, putBoolean);
-  }
-}
-
-/// Length of the well-formed character at the front, 0 when there is none.
-size_t characterAt(const unsigned char* p, size_t left) {
-  auto follows = [&](size_t n, unsigned char low, unsigned char high) {
-    if (left < n || p[1] < low || p[1] > high) return false;
-    for (size_t i = 2; i < n; ++i)
-      if ((p[i] & 0xC0) != 0x80) return false;
-    return true;
-  };
-  unsigned char c = p[0];
-  if (c < 0x80) return 1;
-  if (c >= 0xC2 && c <= 0xDF) return follows(2, 0x80, 0xBF) ? 2 : 0;
-  if (c >= 0xE0 && c <= 0xEF) return follows(3, c == 0xE0 ? 0xA0 : 0x80, c == 0xED ? 0x9F : 0xBF) ? 3 : 0;
-  if (c >= 0xF0 && c <= 0xF4) return follows(4, c == 0xF0 ? 0x90 : 0x80, c == 0xF4 ? 0x8F : 0xBF) ? 4 : 0;
-  return 0;
-}
-
-/// The number of leading bytes that are well-formed UTF-8.
-size_t wellFormed(std::string_view text) {
-  auto* p = reinterpret_cast<const unsigned char*>(text.data());
-  size_t at = 0;
-  while (at < text.size()) {
-    uint64_t word;
-    if (at + 8 <= text.size() && (std::memcpy(&word, p + at, 8), (word & 0x8080808080808080ull) == 0)) {
-      at += 8;
-      continue;
-    }
-    size_t length = characterAt(p + at, text.size() - at);
-    if (!length) break;
-    at += length;
-  }
-  return at;
-}
-
-/// The text, with U+FFFD for each byte that belongs to no character.
 Value receivedText(std::string_view text) {
-  size_t good = wellFormed(text);
-  if (good == text.size()) return text;
-  std::string mended;
-  while (true) {
-    mended.append(text.substr(0, good));
-    text.remove_prefix(good);
-    if (text.empty()) return mended;
-    mended.append("\xEF\xBF\xBD");
-    text.remove_prefix(1);
-    good = wellFormed(text);
-  }
+  return wellFormedSize(text) == text.size() ? Value(text) : Value(mendUtf8(text));
 }
 
-/// Reads fields one after another. After the first that reaches beyond the end it gives empty values.
+/// Reads fields one after another. From the first that reaches beyond the end on it gives empty values.
 class Reader {
  public:
   explicit Reader(std::string_view bytes) : at_(bytes.data()), end_(at_ + bytes.size()) {}
@@ -249,6 +206,34 @@ const char* MessageFormat::typeName(Type type) {
   return "";
 }
 
+Value MessageFormat::emptyValue(Type type) {
+  switch (type) {
+    case Type::Int:
+      return 0;
+    case Type::Boolean:
+      return false;
+    case Type::Text:
+    case Type::SecretText:
+      return "";
+    case Type::Bytes:
+      return nil;
+    default:
+      return make<Table>();
+  }
+}
+
+Ref<MessageRecord> MessageRecord::compose(const MessageFormat& format,
+                                          std::initializer_list<std::pair<Value, Value>> fields) {
+  auto record = make<MessageRecord>(format);
+  for (size_t i = 0; i < format.fields.size(); ++i)
+    record->setField(i, MessageFormat::emptyValue(format.fields[i].type));
+  for (const auto& [name, value] : fields) {
+    record->get(name);  // raises when there is none
+    record->set(name, value);
+  }
+  return record;
+}
+
 void MessageRecord::onAbsent(std::string_view name) const {
   auto isIt = [&](const MessageFormat::Field& field) { return field.name.text() == name; };
   if (name != "MainId" && name != "SubId" && std::none_of(format_.fields.begin(), format_.fields.end(), isIt))
@@ -256,20 +241,24 @@ void MessageRecord::onAbsent(std::string_view name) const {
 }
 
 void Packet::write(std::string& out, const MessageFormat& format, const Table& fields) {
-  const size_t start = out.size();
+  const size_t start = out.size(), body = start + sizeof(Length);
   try {
-    put(out, Length());
-    put(out, Ids{static_cast<uint8_t>(format.id.main), static_cast<uint8_t>(format.id.sub)});
-    for (const MessageFormat::Field& field : format.fields) putField(out, format, field, fields[field.name]);
-    const size_t body = start + sizeof(Length);
+    {
+      Writer writer(out, format);
+      writer.put(Length());  // known at the end
+      writer.put(static_cast<uint8_t>(format.id.main));
+      writer.put(static_cast<uint8_t>(format.id.sub));
+      size_t place = MessageRecord::firstPlace;
+      for (const MessageFormat::Field& field : format.fields)
+        writer.putField(field, fields.getAtPlace(place++, field.name));
+    }
     if (PoktaCmUtil::getEncryptProtocol()) {
       auto secret = PoktaCmUtil::EnCrypt(std::string_view(out).substr(body), PoktaCmUtil::getEncryptKey());
       check(secret.has_value(), format.name + " can't be enciphered");
       out.replace(body, out.npos, *secret);
     }
-    const size_t size = out.size() - body;
-    check(size <= maxSize, format.name + " is too long to be sent");
-    const auto length = static_cast<Length>(size);
+    check(out.size() - body <= maxSize, format.name + " is too long to be sent");
+    const auto length = static_cast<Length>(out.size() - body);
     std::memcpy(out.data() + start, &length, sizeof length);
   } catch (...) {
     out.resize(start);
@@ -285,27 +274,23 @@ Ref<MessageRecord> Packet::read(const MessageFormat& format, std::string_view fi
 }
 
 std::optional<Packet::Message> Packet::Splitter::next() {
+  constexpr size_t ids = 2;
   while (!broken_) {
     std::string_view rest = std::string_view(bytes_).substr(at_);
     Length length = 0;
     if (rest.size() >= sizeof length) std::memcpy(&length, rest.data(), sizeof length);
     broken_ = length > maxSize;
-    if (broken_ || rest.size() < sizeof length + length) {
-      bytes_.erase(0, at_);
-      at_ = 0;
-      return {};
-    }
+    if (broken_ || rest.size() < sizeof length + length) break;
     at_ += sizeof length + length;
     std::string_view body = rest.substr(sizeof length, length);
     if (PoktaCmUtil::getEncryptProtocol()) {
-      auto plain = PoktaCmUtil::DeCrypt(body, PoktaCmUtil::getEncryptKey());
-      plain_ = plain ? std::move(*plain) : "";
+      plain_ = PoktaCmUtil::DeCrypt(body, PoktaCmUtil::getEncryptKey()).value_or("");
       body = plain_;
     }
-    if (body.size() >= sizeof(Ids))
-      return Message{{static_cast<uint8_t>(body[0]), static_cast<uint8_t>(body[1])},
-                     body.substr(sizeof(Ids))};
+    if (body.size() >= ids)
+      return Message{{static_cast<uint8_t>(body[0]), static_cast<uint8_t>(body[1])}, body.substr(ids)};
     reportError("dropped a packet that can't be read");
   }
+  bytes_.erase(0, std::exchange(at_, 0));
   return {};
 }

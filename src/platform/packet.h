@@ -31,6 +31,8 @@ struct MessageFormat {
   MessageFormat(MessageId id, std::string_view name, std::vector<Field> fields);
   /// "int", "String[]" and so on.
   static const char* typeName(Type type);
+  /// 0, false, an empty text or list; nil for bytes.
+  static Value emptyValue(Type type);
 
   MessageId id;
   std::string name;
@@ -41,12 +43,18 @@ struct MessageFormat {
 /// The format of a message, or null when no such message is wanted.
 using FormatLookup = const MessageFormat* (*)(MessageId message);
 
-/// A received message: one entry for each field, and `MainId` and `SubId`. Reading a name that the message
-/// doesn't have is a script error. The format must outlive the record.
+/// A message as a table: one entry for each field, and `MainId` and `SubId`. Reading a name that the message
+/// doesn't have is a script error; handlers may add names of their own. The format must outlive the record.
 class MessageRecord : public Table {
  public:
   explicit MessageRecord(const MessageFormat& format) : Table(*format.model), format_(format) {}
-  void setField(size_t index, Value value) { setAtPlace(static_cast<int>(index) + 2, std::move(value)); }
+  /// With these fields; all others are 0, false or empty. A name that the message doesn't have is a script
+  /// error.
+  static Ref<MessageRecord> compose(const MessageFormat& format,
+                                    std::initializer_list<std::pair<Value, Value>> fields = {});
+
+  void setField(size_t index, Value value) { setAtPlace(index + firstPlace, std::move(value)); }
+  static constexpr size_t firstPlace = 2;  // behind the ids
 
  protected:
   void onAbsent(std::string_view name) const override;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/utf8.h"
+
 namespace {
 TextMeasurer measurer = nullptr;
 
@@ -43,15 +45,6 @@ std::string_view fitting(std::string_view text, double fontSize, double width) {
   return text.substr(0, end);
 }
 }  // namespace
-
-size_t characterSize(std::string_view text) {
-  auto lead = static_cast<unsigned char>(text[0]);
-  size_t size = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-  if (size > text.size()) return 1;
-  for (size_t i = 1; i < size; ++i)
-    if ((static_cast<unsigned char>(text[i]) & 0xC0) != 0x80) return 1;
-  return size;
-}
 
 void setTextMeasurer(TextMeasurer m) { measurer = m; }
 

@@ -19,6 +19,3 @@ void setTextMeasurer(TextMeasurer measurer);
 /// firstWidth, and is empty when nothing fits there.
 std::vector<std::string_view> breakLines(std::string_view text, double fontSize, double maxWidth,
                                          double firstWidth);
-
-/// Bytes of the UTF-8 character at the start of the text; 1 for a broken one.
-size_t characterSize(std::string_view text);

@@ -109,7 +109,7 @@ TEST(SocketConnect, SendsAHeartbeatAfterElevenQuietSeconds) {
   ProtocolProcessorCommon::regOne(ProtocolDefine::SYSTEM_ShakeHands, callback([](const Value&) {}));
   game.run(2);
   game.take();  // the first one goes out at once
-  game.reply(ProtocolDefine::SYSTEM_ShakeHands, table({{"nCode", 0}}));
+  game.reply(ProtocolDefine::SYSTEM_ShakeHands);
   game.run(9.8);
   EXPECT_TRUE(game.take().empty());
   game.run(2);

@@ -124,17 +124,17 @@ TEST(Protocol, ImportantRequestsAreRememberedUntilTheirReply) {
   EXPECT_EQ(m_tSpecialDealWaitBack[1].request.fields, newest);
   EXPECT_FALSE(m_tSpecialDealWaitBack[1].request.showLoading);
 
-  dispatch(TASK_GetTaskListOk, serverRecord(TASK_GetTaskListOk, {}));
+  dispatch(TASK_GetTaskListOk, serverRecord(TASK_GetTaskListOk));
   ASSERT_EQ(m_tSpecialDealWaitBack.size(), 1u);
   EXPECT_EQ(m_tSpecialDealWaitBack[0].reply, ARENA_GetArenaListOk);
 
   Clock::advance(4);
-  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk, {}));
+  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk));
   EXPECT_EQ(m_tSpecialDealWaitBack.size(), 1u);
   Clock::advance(1);
-  dispatch(TASK_StatusChanged, serverRecord(TASK_StatusChanged, {}));  // answers nobody
+  dispatch(TASK_StatusChanged, serverRecord(TASK_StatusChanged));  // answers nobody
   EXPECT_EQ(m_tSpecialDealWaitBack.size(), 1u);
-  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk, {}));
+  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk));
   EXPECT_TRUE(m_tSpecialDealWaitBack.empty());
 }
 
@@ -146,13 +146,12 @@ TEST(Protocol, RepliesReachTheirHandlersInOrder) {
   regOne(TASK_ReceiveTaskOk,
          callback([](const Table& record) { notes.push_back(record["sMessage"].toText()); }));
   notes.clear();
-  auto fields = table({{"nTaskId", 3}, {"bIsSuccess", true}, {"sMessage", "well done"}});
-  game.reply(TASK_ReceiveTaskOk, fields);
+  game.reply(TASK_ReceiveTaskOk, {{"sMessage", "well done"}});
   EXPECT_EQ(notes, (Words{"loaded", "first", "well done"}));
 
   unregOne(TASK_ReceiveTaskOk);
   notes.clear();
-  game.reply(TASK_ReceiveTaskOk, fields);  // nobody wants it any more
+  game.reply(TASK_ReceiveTaskOk);  // nobody wants it any more
   EXPECT_TRUE(notes.empty());
 }
 
@@ -189,7 +188,7 @@ TEST(Protocol, ForgetsHandlersWhoseOwnersAreGone) {
   regOne(TASK_ReceiveTaskOk, callback(owner.get(), [](const Value&) { notes.push_back("ghost"); }));
   owner = nullptr;
   notes.clear();
-  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk, {}));
+  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk));
   EXPECT_TRUE(notes.empty());
 }
 

@@ -112,6 +112,19 @@ TEST(Packet, RecordKnowsItsFields) {
   record->set("vsInfo", list({"a"}));  // handlers add what they have worked out
   EXPECT_EQ(record->get("vsInfo")[1], Value("a"));
   EXPECT_EQ(record->get("nCount"), Value(2));
+  record->set("vbyInfo", Value::bytes("late"));
+  EXPECT_EQ(received(bag, packet(bag, record))->get("vbyInfo").byteView(),
+            "late");  // whatever its place by now
+}
+
+TEST(Packet, MessagesAreComposedFromWhatMatters) {
+  auto message = MessageRecord::compose(bag, {{"sOwner", "Lin"}});
+  auto record = received(bag, packet(bag, message));
+  ASSERT_TRUE(record);
+  EXPECT_EQ(record->get("sOwner"), Value("Lin"));
+  EXPECT_EQ(record->get("nCount"), Value(0));
+  EXPECT_EQ(record->get("vsName").table().count(), 0);
+  EXPECT_THROW(MessageRecord::compose(bag, {{"sOwnre", "Lin"}}), ScriptError);
 }
 
 TEST(Packet, WholeNumbersAreRoundedDownAndClamped) {

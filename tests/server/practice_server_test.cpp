@@ -73,7 +73,9 @@ class PracticeServerTest : public testing::Test {
     ASSERT_EQ(states.back(), "connected");
   }
   void send(MessageId request, const Ref<Table>& fields = table()) {
-    socket.send(*ProtocolCToS::get(request), *fields);
+    std::string packet;
+    Packet::write(packet, *ProtocolCToS::get(request), *fields);
+    socket.send(packet);
   }
   /// The next message after the request.
   Heard ask(MessageId request, const Ref<Table>& fields = table()) {

@@ -10,15 +10,11 @@
 #include "platform/director.h"
 #include "platform/gamesocket.h"
 
-/// A record as a message of the server gives it: reading a field that the message doesn't have is a script
-/// error.
-inline Ref<Table> serverRecord(MessageId message, std::initializer_list<std::pair<Value, Value>> fields) {
-  auto record = make<MessageRecord>(*ProtocolSToC::get(message));
-  for (const auto& [name, value] : fields) {
-    record->get(name);
-    record->set(name, value);
-  }
-  return record;
+using Fields = std::initializer_list<std::pair<Value, Value>>;
+
+/// A message of the server as handlers get it; fields that aren't named are 0, false or empty.
+inline Ref<Table> serverRecord(MessageId message, Fields fields = {}) {
+  return MessageRecord::compose(*ProtocolSToC::get(message), fields);
 }
 
 class TestServer {
@@ -50,9 +46,9 @@ class TestServer {
       server.pump();
     }
   }
-  /// Sends a message to the client, which has handled it when this returns. Every field must be given.
-  void reply(MessageId message, const Ref<Table>& fields) {
-    server.send(server.clients().back(), message, *fields);
+  /// Sends a message to the client, which has handled it when this returns.
+  void reply(MessageId message, Fields fields = {}) {
+    server.send(server.clients().back(), message, fields);
     run();
   }
   /// The requests since the last call.
