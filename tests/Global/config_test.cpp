@@ -66,6 +66,19 @@ TEST(Config, KnowsItsKeys) {
   EXPECT_GE(Config::getIpdServList()->length(), 1);
 }
 
+/// They can redirect the client, so a shipped build ignores them.
+TEST(Config, OverridesCountInDevelopmentBuildsOnly) {
+#ifdef NDEBUG
+  const bool counts = false;
+#else
+  const bool counts = true;
+#endif
+  HXFileUtil::writeBytesToFile("debug.conf",
+                               R"({"chgServerType": "3", "UPDATE": [{"address": "http://x"}]})");
+  EXPECT_EQ(Config::getServerData("serverType"), counts ? "3" : "0");
+  EXPECT_EQ(Config::getUpdateServList()->get(1)["address"] == Value("http://x"), counts);
+}
+
 TEST(VersionFiles, TheUpdateCountsBeforeTheInstallation) {
   HXFileUtil::writeBytesToFile("InstallVersion.xml",
                                R"(<v installversion="1.2.3.4" updateversion="1.2.3" channelid=""/>)");
