@@ -4,7 +4,9 @@
 
 #include <set>
 
+#include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
+#include "Global/NetGlobalData.h"
 #include "Global/VersionFiles.h"
 #include "core/error.h"
 #include "platform/files.h"
@@ -47,6 +49,15 @@ TEST(SaveFileInfo, ArgumentsFillNameAndFolder) {
   EXPECT_EQ(pathOf("AudioConf"), "SaveData/Aunf9_AudioConf.dat");
   EXPECT_EQ(pathOf("SkillFile", {"101", "3"}, {"101"}), "SaveData/skill/101/Skle9_SkillFile_101_3.dat");
   EXPECT_EQ(pathOf("SkillFile", {"%s", "3"}, {"101"}), "SaveData/skill/101/Skle9_SkillFile_%s_3.dat");
+}
+
+TEST(SaveFileInfo, EachRoleHasItsOwnFiles) {
+  EXPECT_EQ(pathOf("PlayerSysConf"), "SaveData/Plnf13_PlayerSysConf.dat");
+  NetGlobalData.m_tLastLoginInfo = table({{"serviceId", 12}});
+  GlobalData.m_tPlayerInfo =
+      Record::create("PlayerInfo", table({{"m_tPlayerInfoBase", table({{"m_nPlayerId", 345}})}}));
+  EXPECT_EQ(pathOf("PlayerSysConf"), "SaveData/12/345/Plnf13_PlayerSysConf.dat");
+  EXPECT_EQ(pathOf("AudioConf"), "SaveData/Aunf9_AudioConf.dat");
 }
 
 /// Map names come from the server.
