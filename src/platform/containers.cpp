@@ -220,12 +220,14 @@ Size HXUITableContainer::room() const {
 
 void HXUITableContainer::arrange() {
   const auto& cells = strip_->getChildren();
-  int rows = (getCellCount() + columns_ - 1) / columns_;
+  int places = reserved_ ? reserved_ : getCellCount();
+  int rows = (places + columns_ - 1) / columns_;
   Size cell = room(), own = getContentSize();
   Size size = isSideways() ? Size{rows * cell.w, own.h} : Size{own.w, rows * cell.h};
   resizeStrip(size);
   for (int i = 0; i < getCellCount(); ++i) {
-    int row = i / columns_, column = i % columns_;
+    int place = reserved_ ? cells[i]->getZOrder() : i;
+    int row = place / columns_, column = place % columns_;
     cells[i]->setContentSize(cell);
     if (isSideways())
       cells[i]->setPosition(row * cell.w, size.h - (column + 1) * cell.h);
@@ -237,6 +239,12 @@ void HXUITableContainer::arrange() {
 void HXUITableContainer::cleanTable() {
   strip_->removeAllChildrenWithCleanup();
   firstCell_ = {};
+  reserved_ = 0;
+  arrange();
+}
+
+void HXUITableContainer::reserveCells(int count) {
+  reserved_ = count;
   arrange();
 }
 
@@ -289,18 +297,18 @@ void HXUITableContainer::setContentOffsetByRowIndex(int row) {
 
 void HXUITableContainer::removeCellElementByReset(int tag) {
   Ref<HXUIElement> removed = getCellElement(tag);
-  if (!removed) return;
-  bool behind = false;
+  bool isReserved = tag >= 0 && tag < reserved_;
+  if (!removed && !isReserved) return;
+  int place = removed ? removed->getZOrder() : tag;
   for (const auto& wrapper : std::vector(strip_->getChildren())) {
-    if (behind) {
-      int old = wrapper->getTag();
-      if (HXUIElement* cell = wrapper->getChildByTag(old)) cell->setTag(old - 1);
-      wrapper->setTag(old - 1);
-      wrapper->setZOrder(wrapper->getZOrder() - 1);
-    }
-    behind = behind || wrapper == removed;
+    if (wrapper->getZOrder() <= place) continue;
+    int old = wrapper->getTag();
+    if (HXUIElement* cell = wrapper->getChildByTag(old)) cell->setTag(old - 1);
+    wrapper->setTag(old - 1);
+    wrapper->setZOrder(wrapper->getZOrder() - 1);
   }
-  removed->removeFromParentAndCleanup();
+  if (removed) removed->removeFromParentAndCleanup();
+  if (isReserved) --reserved_;
   arrange();
 }
 

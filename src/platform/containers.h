@@ -166,6 +166,9 @@ class HXUITableContainer : public HXUIScrollContainer {
   /// Room of one cell; 0: as large as the first one.
   void setCellSize(Size size);
   void cleanTable();
+  /// Makes room for cells with the tags 0 to count - 1, which may come at any time and in any order: a long list
+  /// then costs no more than the cells on screen.
+  void reserveCells(int count);
   /// By its tag: a cell of the same tag gets the new content, else it goes in the order of the tags; without
   /// a tag it is appended and tagged with its place.
   void setCellElement(const Ref<HXUIElement>& cell);
@@ -197,6 +200,7 @@ class HXUITableContainer : public HXUIScrollContainer {
   Size room() const;
 
   int columns_ = 1;
+  int reserved_ = 0;
   Size cellSize_, firstCell_;
   std::string onTop_, onBottom_;
 };

@@ -104,7 +104,7 @@ class HXUIElement : public Object {
   Point convertToWorldSpace(Point own) const { return toWorld().apply(own); }
   Point convertToWorldSpaceAuto(Point own) const { return toWorld().apply(own); }
   Point convertToNodeSpaceAuto(Point world) const { return toWorld().inverse().apply(world); }
-  virtual bool containsWorldPoint(Point world) const;
+  bool containsWorldPoint(Point world) const;
 
   // ---- the bound object and calls by name
   void setScpObjectIndex(const Ref<Bindable>& object);

@@ -76,6 +76,21 @@ TEST_F(ContainersTest, RemovingACellClosesTheGapAndRenumbersWhatFollows) {
   EXPECT_EQ(top(table->getCellElement(5)), 120 - 250);
 }
 
+TEST_F(ContainersTest, ReservedCellsComeInAnyOrderAndLeaveWithTheirRow) {
+  auto table = shown<HXUITableContainer>({100, 120});
+  table->setCellSize({100, 50});
+  table->reserveCells(100);
+  table->setContentOffsetByRowIndex(11);
+  EXPECT_EQ(table->getCurrentRowIndex(), 11);
+  for (int tag : {12, 10}) table->setCellElement(cell(tag));
+  EXPECT_EQ(top(table->getCellElement(10)), 120);
+  EXPECT_EQ(top(table->getCellElement(12)), 20);
+  table->removeCellElementByReset(11);  // was never filled
+  ASSERT_TRUE(table->getCellElement(11));
+  EXPECT_TRUE(table->getCellElement(11)->getChildByTag(11));
+  EXPECT_EQ(top(table->getCellElement(11)), 70);
+}
+
 TEST_F(ContainersTest, TableScrollsToRowsWithinItsContent) {
   auto table = shown<HXUITableContainer>({200, 100});
   table->setColumnCount(2);

@@ -159,7 +159,8 @@ TEST_F(LayoutTest, ThoseOfTheGameAreWithoutFaults) {
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     std::string path = "layouts/" + file.path().filename().string();
     EXPECT_TRUE(HXUISystem::loadUIFile(path)) << path;
-    for (const XmlNode& layout : parseXml(*HXFileUtil::getFileContent(path))->children)
+    std::unique_ptr<XmlNode> layouts = parseXml(*HXFileUtil::getFileContent(path));
+    for (const XmlNode& layout : layouts->children)
       EXPECT_TRUE(HXUISystem::createElement(layout.get("name"))) << path;
     EXPECT_TRUE(errors.empty()) << path << ": " << errors[0];
     errors.clear();
