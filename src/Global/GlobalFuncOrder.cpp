@@ -1,10 +1,19 @@
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
 #include "Global/PopupQueue.h"
+#include "Global/SceneReturn.h"
+#include "Global/SceneSwitch.h"
 
 void GlobalFuncOrder::insertRecord(PopupEntry entry) { GlobalData.m_tRecordToDo.insert(std::move(entry)); }
 
-void GlobalFuncOrder::startRecord(bool) { GlobalData.m_tRecordToDo.start(); }
+void GlobalFuncOrder::startRecord(bool bClearAllWnd) {
+  GlobalData.m_tRecordToDo.start();
+  if (!bClearAllWnd) return;
+  if (GlobalFunc::isSceneRunning("SceneTown"))
+    GlobalFunc::clearAllWnd();
+  else if (GlobalFunc::isSceneRunning("SceneBattle"))
+    GlobalFunc::returnSceneTown();
+}
 
 void GlobalFuncOrder::delayStartRecord() {
   tlog("GlobalFuncOrder:delayStartRecord");

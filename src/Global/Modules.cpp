@@ -13,10 +13,12 @@ Value Modules::callValues(std::string_view name, Args args) {
   return function.invoke(args);
 }
 
-void Modules::tellValues(std::string_view name, Args args) {
+Value Modules::tellValues(std::string_view name, Args args) {
   static std::set<std::string, std::less<>> reported;
+  Value answer;
   if (Callback function = NamedFunctions::find(name))
-    guarded([&] { function.invoke(args); });
+    guarded([&] { answer = function.invoke(args); });
   else if (reported.emplace(name).second)
     klog("nobody answers to", name);
+  return answer;
 }

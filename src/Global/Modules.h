@@ -1,5 +1,5 @@
-// Calls to modules that stand above the foundation. They go by name, so that the foundation needs none of them to be
-// built; each module registers its own with
+// Calls to modules that stand above the foundation. They go by name, so that the foundation needs none of
+// them to be built; each module registers its own with
 //   ON_LOAD(NamedFunctions::add("CellMainMenu:setCanSee", callback<&CellMainMenu::setCanSee>());)
 #pragma once
 
@@ -9,7 +9,7 @@
 
 namespace Modules {
 Value callValues(std::string_view name, Args args);
-void tellValues(std::string_view name, Args args);
+Value tellValues(std::string_view name, Args args);
 
 /// Asks a module without which the step can't go on: a missing one is a script error that names it.
 template <class... A>
@@ -17,11 +17,11 @@ Value call(std::string_view name, const A&... args) {
   const Value values[] = {Value(args)..., nil};
   return callValues(name, Args(values, sizeof...(A)));
 }
-/// Tells a module that may have something to show or refresh. A missing one is logged once; an error in it is
-/// reported and stops nobody else.
+/// Tells a module that may have something to show or refresh. A missing one is logged once and gives nil; an
+/// error in it is reported and stops nobody else.
 template <class... A>
-void tell(std::string_view name, const A&... args) {
+Value tell(std::string_view name, const A&... args) {
   const Value values[] = {Value(args)..., nil};
-  tellValues(name, Args(values, sizeof...(A)));
+  return tellValues(name, Args(values, sizeof...(A)));
 }
 }  // namespace Modules

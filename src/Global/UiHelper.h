@@ -19,7 +19,7 @@ class ChildCache {
   template <class T>
   T& get(const HXUIElement& parent, std::string_view name) {
     HXUIElement* found = find(parent, name);
-    if (T* typed = found ? T::scpTo(found) : nullptr) return *typed;
+    if (T* typed = dynamic_cast<T*>(found)) return *typed;
     missing(parent, name, found);
   }
   void reset() { entries_.clear(); }
@@ -35,28 +35,9 @@ class ChildCache {
   std::vector<Entry> entries_;
 };
 
-/// A veil over the whole screen that keeps touches from what lies below.
-class MaskLayer : public HXUIElement {
-  SCP_CLASS(MaskLayer, HXUIElement)
-
- public:
-  struct Holes {
-    std::optional<Rect> touch;  // uncovered, and touches in it reach what lies below
-    std::optional<Rect> shown;  // only uncovered
-  };
-  explicit MaskLayer(double opacity = 150, const Holes& holes = {}, Callback onTouch = {});
-  /// The black picture.
-  HXUIElement& veil() const { return *veil_; }
-
-  bool takesTouches() const { return true; }
-  bool containsWorldPoint(Point world) const override;
-
- private:
-  void onTouchBegan() { onTouch_(); }
-
-  Holes holes_;
-  Callback onTouch_;
-  Ref<HXUIElement> veil_;
+struct MaskHoles {
+  std::optional<Rect> touch = {};  // uncovered, and touches in it reach what lies below
+  std::optional<Rect> shown = {};  // only uncovered
 };
 
 struct ActionStep {
@@ -65,8 +46,9 @@ struct ActionStep {
 };
 
 namespace Util {
-/// The callback is called for each touch that the mask catches.
-Ref<MaskLayer> createMaskLayer(double opacity = 150, const MaskLayer::Holes& holes = {}, Callback onTouch = {});
+/// A black veil over the whole screen, its first child, that keeps touches from what lies below. The callback
+/// is called for each one that it catches.
+Ref<HXUIElement> createMaskLayer(double opacity = 150, const MaskHoles& holes = {}, Callback onTouch = {});
 /// Runs each step its own delay after the call, at the earliest in the next frame. Ends all other actions of
 /// the element; steps that wait end with it.
 void CreateActionFunc(HXUIElement* element, const std::vector<ActionStep>& steps);

@@ -2,6 +2,9 @@
 // docs/windows.md shows how to write one.
 #pragma once
 
+#include <functional>
+
+#include "Global/GlobalDefine.h"
 #include "Global/Poll.h"
 #include "Global/SceneSwitch.h"
 #include "Global/UiHelper.h"
@@ -35,7 +38,7 @@ class View : public Bindable {
   template <class T = HXUIElement>
   T* findChild(std::string_view name) const {
     HXUIElement* found = m_root ? m_children.find(root(), name) : nullptr;
-    return found ? T::scpTo(found) : nullptr;
+    return dynamic_cast<T*>(found);
   }
   /// The root; a script error once the view has left the screen.
   HXUIElement& root() const;
@@ -67,6 +70,11 @@ class View : public Bindable {
     addReply(message, callback<handler>(this));
   }
 
+  /// Sends a request: send(ProtocolDefine::TRATE_Buy, {{"nItemId", id}}). The loading tip shows until the
+  /// reply unless the player need not wait for it.
+  static void send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields = {},
+                   bool showLoading = true);
+
   /// Does the work so much later (0: in the next frame), unless the view has left the screen by then.
   template <class F>
   void after(double seconds, F work) {
@@ -86,7 +94,7 @@ class View : public Bindable {
  private:
   void addReply(MessageId message, Callback handler);
   static void removeReplies(MessageId message);
-  static void delay(double seconds, Callback work);
+  void delay(double seconds, Callback work) const;
 
   mutable ChildCache m_children;
   std::vector<std::pair<MessageId, Callback>> m_replies;
@@ -114,12 +122,23 @@ class Cell : public View {
     return dynamic_cast<W*>(m_tParentNode.get());
   }
 
+  /// The row's data as a record.
+  Record& record() const;
+
   Weak<View> m_tParentNode;
   Value m_tDataIn;
 };
 
-/// In the class of a list cell or HUD piece: UI_VIEW(CellGoods, Cell). Gives `auto [element, cell] =
-/// CellGoods::createElement(...)`.
+/// Makes a row's cell: newCell<CellGoods>.
+using NewCell = Built<Cell> (*)();
+template <class C>
+Built<Cell> newCell() {
+  auto [element, cell] = C::createElement();
+  return {element, cell};
+}
+
+/// In the class of a list cell or HUD piece: UI_VIEW(CellGoods, Cell). Whoever makes one places it:
+///   auto [element, cell] = CellGoods::createElement(...);   with the constructor's arguments
 #define UI_VIEW(Self, Base)                                \
   SCP_CLASS(Self, Base)                                    \
  public:                                                   \
@@ -148,6 +167,8 @@ struct WindowStyle {
   std::optional<StandardButtons> buttons = showAll ? std::nullopt : std::optional(StandardButtons{});
   /// A tap outside closes the window from so many seconds after opening on; none: never.
   std::optional<double> closeAfter = 0.4;
+  /// Heard when it is closed; empty: nothing.
+  std::string_view closeSound = GlobalDefine::tAudioDefine::CURRENT_CLOSE;
   /// The element that flies in and out.
   std::string_view panel = {};
   std::optional<Fly> flyIn = {}, flyOut = {};
@@ -183,6 +204,9 @@ class Window : public View {
  protected:
   /// The entrance effect has ended, or there is none.
   virtual void onEntered() {}
+  /// Fills a table with a cell for each entry of a short list, one every few frames. `added` is told of each.
+  void addRowsOneByOne(std::string_view table, const Ref<Table>& rows, NewCell newCell, double seconds = 0.08,
+                       std::function<void(Cell&, int place)> added = {});
 
   static Window* findOpen(const HXUIElement* layer, std::string_view name);
   static void add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer);
@@ -210,8 +234,7 @@ class Window : public View {
 ///   WndShop::instance()        the open one, or null
 ///   WndShop::isExist(), isClosed()
 ///   WndShop::dealOutSide(OutSide::close)
-///   WndShop::getPosition("btnBuy")   {x, y} in fractions of the screen for tutorial steps; nil when not
-///   there
+///   WndShop::getPosition("btnBuy")   for tutorial steps: {x, y} in fractions of the screen, or nil
 #define UI_WINDOW(Self, Base)                                                        \
   UI_VIEW(Self, Base)                                                                \
  public:                                                                             \

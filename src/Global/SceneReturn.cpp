@@ -1,0 +1,119 @@
+#include "Global/SceneReturn.h"
+
+#include "ClientData/Record.h"
+#include "Global/Config.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
+#include "Global/PlatformCheck.h"
+#include "Global/SceneSwitch.h"
+#include "Global/SocketConnect.h"
+#include "Global/Timer.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/ThridSwitch.h"
+#include "core/error.h"
+#include "platform/bridges.h"
+
+namespace {
+/// The caches of level data are named by battle modes; this one holds the towns.
+constexpr int townMaps = BattleMode::BT_MODE_NORMAL;
+
+/// In the order in which they register.
+constexpr const char* processors[] = {
+    "ERROR", "SYSTEM",     "ACCOUNT",     "TASK",      "PLAYER",  "SKILL",        "MAP",      "DEVIL",
+    "CHAT",  "FRIEND",     "MAIL",        "CONSORTIA", "WARBOSS", "SMITHY",       "PURCHASE", "TRATE",
+    "VIP",   "ACTIVITIES", "LoginReward", "PET",       "POINTS",  "BattleRelate", "MEDAL"};
+
+/// Scenes build their root frames themselves.
+Ref<HXUIElement> buildScene(const std::string& scene) {
+  return &dynamic_cast<HXUIElement&>(Modules::call(scene + ":createElement").object());
+}
+
+int lastTown() {
+  const Record* sections =
+      GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("MapSectionData") : nullptr;
+  check(sections, "returnSceneTown: the player's maps are not known yet");
+  return sections->get("PlayerLastSceneId").toNumber().integer();
+}
+
+/// Kept by the town scene until it enters.
+void announceTown(int town, bool fromBattle, bool firstIntoGame) {
+  Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NORMAL, town);
+  auto scene = table({{"nChapterId", town},
+                      {"nSceneId", town},
+                      {"sFileName", file},
+                      {"nBattleMode", BattleMode::BT_MODE_NORMAL},
+                      {"bIsTown", true},
+                      {"bFromBattle", fromBattle},
+                      {"bIsFirstIntoGame", firstIntoGame}});
+  Modules::call("GameSceneTown:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", table()}}));
+}
+
+/// The reply stores the scene and switches to the town.
+void requestTown(int town) {
+  Value times = Modules::call("MapProcess:_readGeneralUpdateTime", townMaps);
+  Value cached = times.isTable() ? times[town] : nil;
+  Value time = cached.isNil() ? Modules::call("MapProcess:_getCurTime") : cached;
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterInfo,
+                                                  table({{"nChapterId", town}, {"sUpdateTime", time}}));
+}
+}  // namespace
+
+void GlobalFunc::returnSceneTown(std::optional<int> sceneId, bool fromBattle, bool firstIntoGame) {
+  if (Config::getTestSceneMode()) return replaceScene(buildScene("SceneTest"));
+  int town = sceneId ? *sceneId : lastTown();
+  announceTown(town, fromBattle, firstIntoGame);
+  bool fetched = firstIntoGame || GlobalData.m_tSceneList.contains(town);
+  Value scene =
+      fetched ? Modules::call("MapProcess:_readGeneralPointInfo", "Section" + std::to_string(town), townMaps)
+              : nil;
+  if (scene.isNil()) return requestTown(town);
+  Modules::call("GameSceneBase:setSceneSeverData", scene);
+  replaceScene(buildScene("GameSceneTown"));
+}
+
+void GlobalFunc::returnCurSceneTown() { returnSceneTown(); }
+
+// ---- login
+
+void GlobalFunc::returnSceneLogin() {
+  if (isSceneRunning("SceneLogin")) return;
+  if (chkNeedIndulge360()) Modules::tell("PlayerProcess:doIndulgeLoginOut");
+  beforReturnSceneLogin();
+  replaceScene(buildScene("SceneLogin"));
+}
+
+void GlobalFunc::beforReturnSceneLogin() {
+  for (auto scene : {"SceneSplash", "SceneAutoUpPanel", "SceneLogin"})
+    if (isSceneRunning(scene)) return;
+  GlobalChkRecordScheduler::stopRecordScheduler();
+  Modules::tell("ChatProcess:writeChatFile");
+  GlobalChkRecordScheduler::startOneTimeSche("GlobalData:unInit", callback([] { GlobalData.unInit(); }), 0.5);
+  SocketConnect::_closeConnect();
+  NetGlobalData.m_bReConnect = false;
+  NetGlobalData.m_bNoReConnect = false;
+  GlobalData.m_tNPCTalkInfo.reset();
+  Modules::tell("MapProcess:forgetPlayerData");
+}
+
+// ---- around them
+
+void GlobalFunc::regCommonAll() {
+  for (std::string group : processors) Modules::tell("ProtocolProcessor" + group + ":regAll");
+}
+
+void GlobalFunc::seeCGAnimation(IntroVideo when, Callback done) {
+  const char* page = when == IntroVideo::BeforeLogin ? "闪屏时CG" : "新手村前CG";
+  Modules::tell("juxStatistic:beginLogPageView", page);
+  if (!isWin32() && ThridSwitch::getSwitch("JuxMediaPlayerInterface"))
+    Bridge::call("JuxMediaPlayerInterface", "playLocalVideo", "video/video.mp4", true, false, done);
+  else
+    done();
+  Modules::tell("juxStatistic:endLogPageView", page);
+}
+
+void GlobalFunc::setPauseAfterConnect(bool connected) {
+  Modules::tell("GameCtrl:connectStatusCallBack", connected);
+}

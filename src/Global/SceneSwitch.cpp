@@ -1,0 +1,208 @@
+#include "Global/SceneSwitch.h"
+
+#include <malloc.h>
+
+#include <functional>
+#include <string>
+
+#include "Global/ArmatureManager.h"
+#include "Global/Config.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/Timer.h"
+#include "Global/UiHelper.h"
+#include "core/error.h"
+#include "platform/bridges.h"
+#include "platform/containers.h"
+#include "platform/director.h"
+#include "platform/images.h"
+#include "platform/uisystem.h"
+
+HXUIFrame* getRunningFrame() {
+  HXUIElement* scene = Director::runningScene();
+  if (!scene) return nullptr;
+  for (const auto& child : scene->getChildren())
+    if (HXUIFrame* frame = HXUIFrame::scpTo(child.get())) return frame;
+  return nullptr;
+}
+
+// ---- switching
+
+namespace {
+using MakeRoot = std::function<Ref<HXUIElement>()>;
+
+void inNextFrame(std::string_view name, Callback work) {
+  GlobalChkRecordScheduler::startOneTimeSche(name, std::move(work), 0);
+}
+
+/// Blocks the touches at once and fades the running scene.
+void dimRunningScene() {
+  HXUIElement* scene = Director::runningScene();
+  if (!scene) return;
+  Ref<HXUIElement> mask = Util::createMaskLayer(1);
+  scene->addChild(mask, 99999);
+  mask->getChildren()[0]->runUIAction(HXUIActionFadeTo::create(Config::get("m_nFadeInTime").number(), 155));
+}
+
+void showScene(const Ref<HXUIElement>& root) {
+  Ref<HXUIElement> scene = Director::newScene();
+  scene->addChild(root);
+  Director::runScene(scene);
+}
+
+Ref<HXUIElement> buildRoot(const std::string& layout) {
+  Ref<HXUIElement> root = HXUISystem::createElement(layout);
+  check(bool(root), "no layout for the scene '" + layout + "'");
+  return root;
+}
+
+/// The transit scene holds nothing of the old one, so that all of it can be freed before the new one comes.
+void switchThroughTransit(const MakeRoot& makeRoot) {
+  dimRunningScene();
+  auto enterNewScene = callback([makeRoot] {
+    GlobalFunc::cleanup();
+    Ref<HXUIElement> root = makeRoot();
+    GlobalData.m_bInToReleaseScene = false;
+    showScene(root);
+  });
+  inNextFrame("replaceScene", callback([enterNewScene] {
+                GlobalData.m_bInToReleaseScene = true;
+                showScene(buildRoot("SceneLoading"));
+                inNextFrame("replaceScene", enterNewScene);
+              }));
+}
+}  // namespace
+
+void GlobalFunc::replaceScene(const Ref<HXUIElement>& frame) {
+  check(bool(frame), "replaceScene: no frame");
+  switchThroughTransit([frame] { return frame; });
+}
+
+void GlobalFunc::replaceSceneByName(std::string_view layout) {
+  check(HXUISystem::hasLayout(layout), "replaceSceneByName: no layout '" + std::string(layout) + "'");
+  switchThroughTransit([name = std::string(layout)] { return buildRoot(name); });
+}
+
+// ---- memory
+
+void GlobalFunc::cleanup(bool quick) {
+  static int sinceCollection = 0;
+  if (quick && !GlobalData.m_bNotFirstIntoGame) return;
+  if (!quick) {
+    ImagePreLoader::releaseAll("scene");
+    ImagePreLoader::releaseAll("normal");
+    ArmatureManager::unloadSceneArmature();
+  }
+  Bridge::call("HXDataFile", "removeAllUnusePlist");
+  ++sinceCollection;
+  if (!quick && sinceCollection < 3) return;
+  sinceCollection = 1;
+  gcMemory();
+}
+
+/// Gives memory that was freed back to the device.
+void GlobalFunc::gcMemory() {
+  auto logMemory = [](const char* when) { klog(when, mallinfo2().uordblks / 1024, Util::getClockTime()); };
+  logMemory("gcMemory before");
+  malloc_trim(0);
+  logMemory("gcMemory after");
+}
+
+// ---- layers
+
+namespace {
+struct Layers {
+  Weak<HXUIElement> frame, window, pause, control, map, teach;
+};
+
+const Layers& layers() {
+  static Layers found;
+  HXUIFrame* frame = getRunningFrame();
+  check(frame, "no scene with layers runs");
+  if (found.frame == frame) return found;
+  auto layer = [frame](std::string_view name) {
+    HXUIElement* child = frame->getChildElement(name);
+    return child ? child : frame;
+  };
+  found = {frame,
+           layer("wndContainer"),
+           layer("wndPauseContainer"),
+           layer("controlContainer"),
+           layer("mainContainer"),
+           layer("TeachContainer")};
+  return found;
+}
+}  // namespace
+
+HXUIElement& GlobalFunc::getWndParentNode() { return *layers().window.get(); }
+HXUIElement& GlobalFunc::getPauseWndNode() { return *layers().pause.get(); }
+HXUIElement& GlobalFunc::getControlParentNode() { return *layers().control.get(); }
+HXUIElement& GlobalFunc::getMapNode() { return *layers().map.get(); }
+HXUIElement& GlobalFunc::getTeachControlParentNode() { return *layers().teach.get(); }
+
+void GlobalFunc::addInWndParentNode(const Ref<HXUIElement>& element, bool showAll, int order) {
+  check(bool(element), "addInWndParentNode: no element");
+  element->setShowAll(showAll);
+  getWndParentNode().addChild(element, order);
+}
+
+void GlobalFunc::clearAllWnd() {
+  getWndParentNode().removeAllChildrenWithCleanup();
+  getPauseWndNode().removeAllChildrenWithCleanup();
+}
+
+bool GlobalFunc::isSceneRunning(std::string_view layout) {
+  HXUIFrame* frame = getRunningFrame();
+  return frame && frame->getName() == layout;
+}
+
+// ---- what open windows hide
+
+namespace {
+int openOverSprites = 0, openOverScene = 0, closes = 1;
+
+void showMapAndControls(bool visible) {
+  HXUIFrame* frame = getRunningFrame();
+  if (!frame) return;
+  for (HXUIElement* layer : {&GlobalFunc::getMapNode(), &GlobalFunc::getControlParentNode()})
+    if (layer != frame)
+      layer->setVisible(visible);  // a frame without the layer would hide the window as well
+}
+
+void showMenus(bool visible) {
+  for (auto menu : {"CellMainMenu", "CellChatMessage", "WndAwardMain", "WndLotteryMain"})
+    Modules::tell(std::string(menu) + ":setCanSee", visible);
+}
+
+void countClose() {
+  if (closes < Config::get("m_nRemoveUnusedTime").number()) {
+    ++closes;
+    return;
+  }
+  closes = 1;
+  inNextFrame("_delayRemoveUnused", callback([] { GlobalFunc::cleanup(true); }));
+}
+}  // namespace
+
+void GlobalFunc::setOpenWndOptimize(bool open, Cover cover) {
+  if (cover == Cover::Nothing) return;
+  int& count = cover == Cover::Scene ? openOverScene : openOverSprites;
+  if (open)
+    ++count;
+  else if (count > 0)
+    --count;
+  if (open) Modules::tell("CellCompass:reset");
+  if (open || count == 0) {
+    if (cover == Cover::Scene)
+      showMapAndControls(!open);
+    else
+      Modules::tell("GameCtrl:setAllSpriteVisible", !open);
+  }
+  if (open) Modules::tell("GameCtrl:setRoleStand");
+  showMenus(!open);
+  if (!open) countClose();
+}
+
+bool GlobalFunc::isSceneCovered() { return openOverScene > 0 || openOverSprites > 0; }
+void GlobalFunc::resetCloseCount() { closes = 1; }
