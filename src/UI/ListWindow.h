@@ -6,14 +6,6 @@
 
 class HXUITableContainer;
 
-/// Makes one cell of a list: newCell<CellGoods>.
-using NewCell = Built<Cell> (*)();
-template <class C>
-Built<Cell> newCell() {
-  auto [element, cell] = C::createElement();
-  return {element, cell};
-}
-
 struct ListStyle {
   /// The table in the window's layout.
   std::string_view table;
@@ -30,7 +22,7 @@ class LazyList {
  public:
   LazyList(View& window, const ListStyle& style) : m_window(window), m_style(style) {}
 
-  /// Shows the entries of a data list (null: none) as empty rows.
+  /// Makes room for the entries of a data list (null: none).
   void reCreateCellAll(const Ref<Table>& data);
   /// Builds the next cells on screen.
   void scheduleStep();
@@ -67,7 +59,6 @@ class LazyList {
     bool built = false;
   };
   HXUITableContainer& table() const;
-  HXUIElement* placeholder(int tag) const;
   Cell* findCell(int tag) const;
 
   View& m_window;

@@ -12,8 +12,7 @@ namespace {
 class World : public testing::Test {
  protected:
   World() {
-    const Ref<Table> templates = Tables::rows(5);
-    for (const Value& row : templates->items()) sprites.insert(row["NpcTemplateId"].integer());
+    for (const Value& row : Tables::rows(5)->items()) sprites.insert(row["NpcTemplateId"].integer());
   }
   void checkStage(const Value& stage) {
     SCOPED_TRACE(stage["id"].toText());

@@ -1,0 +1,136 @@
+#include "UI/Award/WndOpenFund.h"
+
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Protocol/ProtocolDefine.h"
+
+namespace {
+enum PackStatus { levelTooLow, ready, collected };
+constexpr int buyTheFund = 0;  // in place of a pack's id
+
+int player(std::string_view key) {
+  return GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get(key).integerOr(0);
+}
+
+/// Null until the first reply since the login.
+Record* fund() { return GlobalData.m_tPlayerInfo->child("PlayerOpenFund"); }
+bool isBought() { return fund() && fund()->get("Status").truthy(); }
+
+void showNotice(const std::string& text) { Modules::call("WndShowAutoTip:openWnd", text); }
+}  // namespace
+
+// ---- window
+
+SCP_METHODS(WndOpenFund, onClickShopBtn)
+
+WndOpenFund::WndOpenFund()
+    : ListWindow({.cover = Cover::Scene}, "PlayerOpenFund",
+                 {.table = "conTable", .cell = newCell<CellTabConOpenFund>, .onScreen = 4}) {}
+
+void WndOpenFund::onOpen() {
+  regOne<&WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk>(ProtocolDefine::ACTIVITIES_GetOpenFundInfoOk);
+  regOne<&WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
+}
+
+void WndOpenFund::requestList() { send(ProtocolDefine::ACTIVITIES_GetOpenFundInfo); }
+
+Ref<Table> WndOpenFund::getDataInfoList() { return fund()->get("OpenFundAwardList").tableOrNull(); }
+
+void WndOpenFund::updateUIWnd() {
+  setText("txtVipNum", player("PlayerVipLevel"));
+  setText("txtVip", fund()->get("NeedVipLevel"));
+  show("conBottom", !isBought());
+}
+
+/// Packs that can be collected come first, collected ones last.
+void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
+  auto packs = list();
+  for (PackStatus shown : {ready, levelTooLow, collected}) {
+    for (int i = 1; i <= reply["vnFlagNum"].table().length(); ++i) {
+      const Value& needed = reply["vnNeedPlayerLevel"][i];
+      PackStatus status = reply["vbReceived"][i].truthy()                ? collected
+                          : player("PlayerLevel") >= needed.integerOr(0) ? ready
+                                                                         : levelTooLow;
+      if (status != shown) continue;
+      packs->append(
+          table({{"m_sIco", ""},
+                 {"m_nNeedLevel", needed},
+                 {"m_sDesc", LangMgr::format("TEXT_WNDOPENFUNDPROTOCOL_DIAMOND", reply["vnTicket"][i])},
+                 {"m_nId", reply["vnFlagNum"][i]},
+                 {"m_nAwardStatus", status}}));
+    }
+  }
+  GlobalData.m_tPlayerInfo->set("PlayerOpenFund", table({{"m_bStatus", reply["bBought"]},
+                                                         {"m_nNeedVipLevel", reply["nNeedVipLevel"]},
+                                                         {"m_nCost", reply["nNeedTicket"]},
+                                                         {"m_tOpenFundAwardList", packs}}));
+  openSch();
+}
+
+void WndOpenFund::onClickShopBtn() {
+  if (!fund()) return;
+  int cost = fund()->get("Cost").integerOr(0), vipLevel = fund()->get("NeedVipLevel").integerOr(0);
+  auto ask = [this](const std::string& text, void (*confirmed)()) {
+    Modules::call("WndShowTip:openWnd", "YesOrNo", text, callback(this, [confirmed](int answer) {
+                    if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) confirmed();
+                  }));
+  };
+  auto pay = [] { Modules::call("WndPay:onOpenWnd"); };
+  auto buy = [] { send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}}); };
+  if (player("PlayerVipLevel") < vipLevel)
+    ask(LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel), pay);
+  else if (player("PlayerTickets") < cost)
+    ask(LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost), pay);
+  else
+    ask(LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost), buy);
+}
+
+void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
+  showNotice("购买成功");
+  if (fund()) fund()->set("Status", true);
+  openSch();
+}
+
+/// The red dot tells whether a pack waits.
+void WndOpenFund::close() {
+  bool waits = false;
+  if (const Table* packs = isBought() ? fund()->get("OpenFundAwardList").tableOrNull() : nullptr)
+    for (const Value& pack : packs->items())
+      waits = waits || Record::from(pack)->get("AwardStatus") == Value(ready);
+  GlobalFunc::chgNew("bNewOpenFund", waits);
+  ListWindow::close();
+}
+
+// ---- pack
+
+SCP_METHODS(CellTabConOpenFund, onClickGet)
+
+void CellTabConOpenFund::updateUICell() {
+  int needed = record().get("NeedLevel").integerOr(0);
+  Color color = player("PlayerLevel") >= needed ? Color{0, 255, 0} : Color{255, 0, 0};
+  bool isCollected = record().get("AwardStatus") == Value(collected);
+  setText("txtDiamond", record().get("Desc"));
+  setText("txtGrade",
+          LangMgr::format("TEXT_CELLTABCONOPENFUND_GRADE", GlobalFunc::getColorText(color), needed));
+  show("btnGet", !isCollected);
+  show("conEndGet", isCollected);
+}
+
+void CellTabConOpenFund::onClickGet() {
+  if (!isBought()) return showNotice("购买后才能领取");
+  if (player("PlayerLevel") < record().get("NeedLevel").integerOr(0)) return showNotice("等级不足,无法领取");
+  // The reply names no pack: the one that asked last takes it.
+  takeOne<&CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(
+      ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
+  send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", record().get("Id")}});
+}
+
+void CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
+  showNotice(LangMgr::format("TEXT_WNDOPENFUNDPROTOCOL_DIAMONDGET", record().get("Desc")));
+  record().set("AwardStatus", collected);
+  updateUICell();
+}

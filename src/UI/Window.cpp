@@ -1,0 +1,179 @@
+#include "UI/Window.h"
+
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/PopupQueue.h"
+#include "Global/Timer.h"
+#include "Global/WinAction.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "platform/containers.h"
+#include "platform/uisystem.h"
+#include "platform/widgets.h"
+
+// ---- views
+
+SCP_METHODS(View)
+SCP_METHODS(Cell)
+
+HXUIElement& View::root() const {
+  HXUIElement* element = m_root.get();
+  check(element, std::string(className()) + ": has left the screen");
+  return *element;
+}
+
+Ref<HXUIElement> View::buildLayout() {
+  Ref<HXUIElement> element = HXUISystem::createElement(className());
+  check(bool(element), std::string(className()) + ": its layout is missing");
+  element->setScpObjectIndex(this);
+  m_root = element;
+  return element;
+}
+
+void View::setText(std::string_view name, const Value& text) {
+  HXUIElement& element = child(name);
+  if (auto* label = dynamic_cast<HXUILabel*>(&element))
+    label->setText(text.toText());
+  else if (auto* box = HXUIFreeTextBox::scpTo(&element))
+    box->setShowText(text.toText());
+  else
+    fail(std::string(className()) + ": element '" + std::string(name) + "' shows no text");
+}
+
+void View::onEnter(HXUIElement& element) {
+  m_root = &element;
+  onOpen();
+}
+
+void View::onExit(HXUIElement& element) {
+  element.stopAllActions();
+  element.disableSchedule();
+  for (const auto& [message, handler] : m_replies) ProtocolProcessorCommon::unregOne(message, handler);
+  m_replies.clear();
+  guarded([&] { onClosed(); });
+  m_root = nullptr;
+}
+
+void View::addReply(MessageId message, Callback handler) {
+  ProtocolProcessorCommon::regOne(message, handler);
+  m_replies.emplace_back(message, std::move(handler));
+}
+
+void View::removeReplies(MessageId message) { ProtocolProcessorCommon::unregOne(message); }
+
+void View::send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields, bool showLoading) {
+  ProtocolProcessorCommon::send_ProtocolProcessor(message, table(fields), showLoading);
+}
+
+void View::delay(double seconds, Callback work) const {
+  GlobalChkRecordScheduler::startOneTimeSche(className(), std::move(work), seconds);
+}
+
+PollResult View::chkNeedUpdate(std::string_view record) {
+  return Util::chkNeedUpdate(record, m_seen, GlobalData.m_tPlayerInfo.get());
+}
+
+Record& Cell::record() const {
+  Record* record = Record::from(m_tDataIn);
+  check(record, std::string(className()) + ": its data are no record");
+  return *record;
+}
+
+// ---- windows
+
+SCP_METHODS(Window, onClose, onClickOut)
+
+void Window::add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer) {
+  check(layer, element->getName() + ": no scene runs in which it could open");
+  element->setShowAll(window.m_style.showAll);
+  layer->addChild(element, window.m_style.order);
+}
+
+/// The topmost one, should several be open.
+Window* Window::findOpen(const HXUIElement* layer, std::string_view name) {
+  if (!layer) return nullptr;
+  const auto& open = layer->getChildren();
+  for (auto element = open.rbegin(); element != open.rend(); ++element)
+    if ((*element)->getName() == name) return dynamic_cast<Window*>((*element)->getScpObjectIndex());
+  return nullptr;
+}
+
+bool Window::deal(Window* open, OutSide kind) {
+  if (!open) return kind == OutSide::showForce;
+  if (kind == OutSide::close)
+    open->remove();
+  else
+    open->root().setVisible(kind != OutSide::hide);
+  return false;
+}
+
+void Window::onEnter(HXUIElement& element) {
+  m_frame = getRunningFrame();
+  GlobalFunc::setOpenWndOptimize(true, m_style.cover);
+  if (m_style.closeAfter) Util::setCanClose(m_guard, *m_style.closeAfter);
+  try {
+    View::onEnter(element);
+    if (m_root) playEntrance();
+  } catch (...) {
+    // Half a window can't be used or closed, and what waits for its end would wait for ever.
+    element.removeFromParentAndCleanup();
+    throw;
+  }
+}
+
+void Window::playEntrance() {
+  if (m_style.buttons) GlobalFunc::setWndButtonStatus(root(), *m_style.buttons, !m_style.showAll);
+  if (!m_style.flyIn) return onEntered();
+  WinAction::FlyEffectInWithSprite(child(m_style.panel), m_style.flyIn->place, {0.5, 0.5},
+                                   m_style.flyIn->seconds, 0, callback(this, [this] { onEntered(); }));
+}
+
+void Window::addRowsOneByOne(std::string_view table, const Ref<Table>& rows, NewCell newCell, double seconds,
+                             std::function<void(Cell&, int)> added) {
+  if (!rows) return;
+  int place = 0;
+  for (const auto& [key, data] : *rows) {
+    after(place * seconds, [this, table = std::string(table), data, newCell, added, place] {
+      auto [element, cell] = newCell();
+      element->setTag(place);
+      cell->setDataInfoCell(this, data);
+      child<HXUITableContainer>(table).setCellElement(element);
+      cell->updateUICell();
+      if (added) added(*cell, place);
+    });
+    ++place;
+  }
+}
+
+void Window::onExit(HXUIElement& element) {
+  View::onExit(element);
+  GlobalFunc::setOpenWndOptimize(false, m_style.cover);
+  // What was queued behind the window shows now. A window that leaves with its whole scene lets nothing in;
+  // in a battle only one that covered the scene does, since the battle's result decides when its pop-ups
+  // come.
+  bool sceneStays = m_frame && m_frame == getRunningFrame();
+  if (sceneStays && (m_style.cover != Cover::Nothing || GlobalFunc::isSceneRunning("SceneTown")))
+    GlobalFuncOrder::startRecordSpecial();
+}
+
+void Window::onClose() {
+  if (!m_style.closeSound.empty()) AudioMgr::playEffectMusic(m_style.closeSound, false);
+  if (chkClickInterval()) close();
+}
+
+void Window::onClickOut() {
+  // While a click interval runs, onClose would refuse and use up the one outside tap that closes the window.
+  if (m_guard.m_nHaveClickTime > Util::getClockTime()) return;
+  if (Util::chkCanClose(m_guard)) onClose();
+}
+
+void Window::close() {
+  if (!m_style.flyOut) return remove();
+  WinAction::FlyEffectOutWithSprite(child(m_style.panel), m_style.flyOut->place, m_style.flyOut->seconds, 0,
+                                    callback(this, [this] { remove(); }));
+}
+
+void Window::remove() {
+  if (m_root) m_root->removeFromParentAndCleanup();
+}
