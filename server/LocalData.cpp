@@ -10,22 +10,22 @@
 #include "platform/files.h"
 #include "server/Tables.h"
 
-using namespace GlobalDefine::tSystemSourceType;
-
 namespace {
+namespace Source = GlobalDefine::tSystemSourceType;
+
 constexpr struct {
   int type;
   void (*takeUp)(const Value& rows, const std::string& updateTime);
   const char* file;
-} shipped[] = {{SYS_SOURCE_GUNFEATURE, BattleUtil::updateGunFeatures, "GunFeatureFile"},
-               {SYS_SOURCE_BULLETGROUP, BattleUtil::updateBulletGroups, "BulletGroupFile"},
-               {SYS_SOURCE_BULLET, BattleUtil::updateBullets, "BulletFile"},
-               {SYS_SOURCE_NPCPROPERTY, BattleUtil::UpdateNpcPropertyConfig, "NpcPropertyFile"},
-               {SYS_SOURCE_NPCTEMPLATE, BattleUtil::UpdateNpcTemplateConfig, "NpcTemplateFile"},
-               {SYS_SOURCE_NPCPARAM, BattleUtil::UpdateNpcExParamConfig, "NpcExParamFile"},
-               {SYS_SOURCE_SKILLDATA, SkillProcess::_fillTheSkillData, "SkillBuffTotalFile"},
-               {SYS_SOURCE_BUFFERLIST, SkillProcess::updateBufferList, "BufferListFile"},
-               {SYS_SOURCE_BARRAGE, BattleUtil::writeBarrageTable, "BarrageListFile"}};
+} shipped[] = {{Source::SYS_SOURCE_GUNFEATURE, BattleUtil::updateGunFeatures, "GunFeatureFile"},
+               {Source::SYS_SOURCE_BULLETGROUP, BattleUtil::updateBulletGroups, "BulletGroupFile"},
+               {Source::SYS_SOURCE_BULLET, BattleUtil::updateBullets, "BulletFile"},
+               {Source::SYS_SOURCE_NPCPROPERTY, BattleUtil::UpdateNpcPropertyConfig, "NpcPropertyFile"},
+               {Source::SYS_SOURCE_NPCTEMPLATE, BattleUtil::UpdateNpcTemplateConfig, "NpcTemplateFile"},
+               {Source::SYS_SOURCE_NPCPARAM, BattleUtil::UpdateNpcExParamConfig, "NpcExParamFile"},
+               {Source::SYS_SOURCE_SKILLDATA, SkillProcess::_fillTheSkillData, "SkillBuffTotalFile"},
+               {Source::SYS_SOURCE_BUFFERLIST, SkillProcess::updateBufferList, "BufferListFile"},
+               {Source::SYS_SOURCE_BARRAGE, BattleUtil::writeBarrageTable, "BarrageListFile"}};
 }  // namespace
 
 std::map<std::string, Value> LocalData::make() {
