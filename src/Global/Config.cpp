@@ -106,4 +106,9 @@ Ref<Table> Config::getUpdateServList() {
 
 Ref<Table> Config::getAcctServList() { return addresses("m_tAcctServList"); }
 
-Ref<Table> Config::getChannelInfo() { return get("m_tChannelInfo")[getServerData("channel")].tableOrNull(); }
+/// On iOS a channel has one row, elsewhere one for each telephone operator.
+Ref<Table> Config::getChannelInfo() {
+  std::string key = getServerData("channel");
+  if (!GlobalFunc::isIOS()) key += "_" + std::to_string(GlobalData.getCardType());
+  return get("m_tChannelInfo")[key].tableOrNull();
+}

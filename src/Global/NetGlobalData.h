@@ -1,5 +1,10 @@
-// State of the connection and of the login, shared by the game socket, the send gate and the login flow.
+// State of the connection and of the login: who is signed in, the servers, the server and role of the last
+// login. Three of its records outlive the program in save files.
 #pragma once
+
+#include <map>
+#include <optional>
+#include <string>
 
 #include "core/value.h"
 
@@ -15,9 +20,54 @@ struct NetGlobalDataTable {
   /// Attempts made silently after failures.
   int m_nReConnectTimes = 0;
 
-  /// The chosen server, with its `address` and `port`, and the role last played there; null until one is
-  /// chosen.
+  /// The signed-in account {channelId, thirdChannel, sessionId, profileURL, iconURL, uuId, accountId,
+  /// accountPwd, status, loginTime, accountAddress}. Holds secrets: never log it.
+  Ref<Table> m_tThirdAuthorizeInfo;
+  /// The chosen server with all that the directory says of it (`serviceId`, `address`, `port` ...), the
+  /// account that logged in there and its role (`gamePlayerId`, `gamePlayerName`); null until one is chosen.
   Ref<Table> m_tLastLoginInfo;
+  /// Server id to the name of the account's role there.
+  Ref<Table> m_tServerRoleList;
+
+  /// What the server directory said last; null before its first answer.
+  Ref<Table> m_tServerList, m_tServerOtherInfo;
+  /// The account server that was asked last.
+  std::string m_sAccountAddress;
+  /// Whether an extra resource package waits to be loaded; none before the update check has been answered.
+  std::optional<bool> m_bExtUpdateRet;
+
+  /// Servers that were merged into others: old id to new id.
+  using Merged = std::map<std::string, std::string>;
+  /// Takes over the directory's answer: the list of servers and a table of other information.
+  Merged setGlobalC(const Value& answer);
+  /// The notice to show when all listed servers are closed; none when one is open.
+  std::optional<std::string> _checkIsAllServerRepairing() const;
+  /// The same for a lost login whose server is closed.
+  std::optional<std::string> noticeOfClosedServer() const;
+  /// Chooses the server of the last login, the one it was merged into, or the recommended one. While a lost
+  /// login is restored only the first two will do: false when there is neither.
+  bool setGlobalB(const Merged& merged);
+  /// The player picks this entry of the server list.
+  void chooseServer(const Ref<Table>& server);
+  /// The signed-in account of the last run, if there is one.
+  void setGlobalA();
+
+  /// Entry of the server list, or null.
+  Ref<Table> _getRecommendServer() const;
+  Ref<Table> _checkIsServerExist(const Value& serviceId, const Value& areaCode = nil) const;
+  /// "CN_1": area code and id.
+  Ref<Table> _checkIsServerExist2(std::string_view areaId) const;
+  /// The same text for the chosen server.
+  std::string chosenAreaId() const;
+
+  /// Adds role names to those known, or replaces them all.
+  void updateGlobalC(const Table& serviceIds, const Table& playerNames, bool reset);
+  /// These save the record, after setting the given fields of it.
+  void writeFileA(const Ref<Table>& fields = nullptr);
+  void writeFileB(const Ref<Table>& fields = nullptr);
+  void writeFileC();
+  static void removeFileA();
+  static void removeFileC();
 };
 
 extern NetGlobalDataTable NetGlobalData;

@@ -8,6 +8,7 @@
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
 #include "Global/PlatformCheck.h"
 #include "Global/SaveFile.h"
 #include "platform/utility.h"
@@ -46,6 +47,14 @@ void chooseDefaults(PlayerSysSetUp& settings) {
   settings.sShotMode = isBuilt("IsDefaultOpenManuShotMode") ? "MANU" : "AUTO";
 }
 
+/// The account server knows the mail address that is bound to one of the game's own accounts.
+void askForBoundMail() {
+  const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
+  if (!account || account->get("thirdChannel").numberOr(0) != GlobalDefine::ThirdChannelType::JUX) return;
+  Modules::tell("LoginProcess:getAccountInfo", callback<&GlobalFunc::getAccountInfoCallBack>(),
+                table({{"username", account->get("accountId")}, {"password", account->get("accountPwd")}}));
+}
+
 }  // namespace
 
 void GlobalFunc::writePlayerSysConf() {
@@ -63,6 +72,7 @@ void GlobalFunc::readPlayerSysConf() {
                 saved["sBindMail"].textOr("")};
   else
     chooseDefaults(settings);
+  if (settings.sBindMail.empty()) askForBoundMail();
 }
 
 void GlobalFunc::getAccountInfoCallBack(bool success, const Value&, const Value& reply) {

@@ -6,10 +6,10 @@
 #include "Global/Config.h"
 #include "Global/DebugUnit.h"
 #include "Global/Folders.h"
-#include "Global/Timer.h"
 #include "core/error.h"
 #include "platform/files.h"
 #include "platform/json.h"
+#include "platform/scheduler.h"
 #include "platform/settings.h"
 #include "platform/utility.h"
 
@@ -79,6 +79,7 @@ struct PendingWrite {
   SaveFileInfo file;
 };
 std::deque<PendingWrite> waiting;  // oldest first
+int writer = 0;                    // entry of the engine's scheduler, 0 while nothing waits
 
 void write(const PendingWrite& entry) {
   const SaveFileInfo& file = entry.file;
@@ -87,12 +88,11 @@ void write(const PendingWrite& entry) {
 }
 
 /// Writes the oldest entry. One that fails does not hold up the others.
-bool writeNext() {
-  if (waiting.empty()) return true;
+void writeNext() {
   PendingWrite entry = std::move(waiting.front());
   waiting.pop_front();
+  if (waiting.empty()) Scheduler::unschedule(std::exchange(writer, 0));
   guarded([&] { write(entry); });
-  return false;
 }
 
 }  // namespace
@@ -139,8 +139,7 @@ void GlobalFunc::writeFile(const Value& value, std::string_view type, const std:
   PendingWrite entry{value, std::string(type), *file};
   if (file->sCrypt == "mapCrypt") return write(entry);
   waiting.push_back(std::move(entry));
-  GlobalChkRecordScheduler::insertRecordScheduler("_delayDoWrite", callback<&writeNext>(), nil, 0.5);
-  GlobalChkRecordScheduler::startRecordScheduler();
+  if (!writer) writer = Scheduler::schedule(callback<&writeNext>(), 1);
 }
 
 Value GlobalFunc::readFile(std::string_view type, const std::vector<std::string>& names,

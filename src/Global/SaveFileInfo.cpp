@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "Global/Config.h"
+#include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
+#include "Global/NetGlobalData.h"
 
 namespace {
 
@@ -83,6 +85,14 @@ constexpr FileType fileTypes[] = {
     {"MyStarUpdateTime", ofPlayer},
 };
 
+/// Of the server and the role logged in; nothing before the login.
+std::string playerFolder() {
+  const Ref<Table>& login = NetGlobalData.m_tLastLoginInfo;
+  Record* player = GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase") : nullptr;
+  if (!login || !player) return {};
+  return "/" + login->get("serviceId").toText() + "/" + player->get("PlayerId").toText();
+}
+
 bool isFileNamePart(const std::string& text) {
   return text.find_first_of(std::string_view("/\\\0", 3)) == text.npos && text.find("..") == text.npos;
 }
@@ -112,7 +122,8 @@ std::optional<SaveFileInfo> Config::getSaveFileInfo(std::string_view type,
   if (row == std::end(fileTypes)) return std::nullopt;
   if (!std::all_of(names.begin(), names.end(), isFileNamePart)) return std::nullopt;
   if (!std::all_of(paths.begin(), paths.end(), isFileNamePart)) return std::nullopt;
-  std::string folder = row->folder == ofPlayer ? std::string(shared) : filled(row->folder, paths);
+  std::string folder =
+      row->folder == ofPlayer ? std::string(shared) + playerFolder() : filled(row->folder, paths);
   return SaveFileInfo{fileName(*row, names), folder, std::string(row->crypt),
                       std::string(row->packageFolder)};
 }

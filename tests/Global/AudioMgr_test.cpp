@@ -4,7 +4,9 @@
 
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
+#include "Global/NetGlobalData.h"
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/audio.h"
 #include "platform/director.h"
 #include "platform/files.h"
@@ -84,6 +86,21 @@ TEST(PlayerSettings, TheFileReplacesThem) {
   GlobalData.m_tPlayerSysSetUp = {};
   GlobalFunc::readPlayerSysConf();
   EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sEffect, "SPEC");
+  EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sBindMail, "a@b.cn");
+}
+
+TEST(PlayerSettings, OwnAccountsLearnTheirMailAddress) {
+  NamedFunctions::add("LoginProcess:getAccountInfo", callback([](Callback done, const Value& account) {
+                        bool known =
+                            account["username"] == Value("me") && account["password"] == Value("secret");
+                        done(known, "", table({{"email", "a@b.cn"}}));
+                      }));
+  NetGlobalData.m_tThirdAuthorizeInfo =
+      table({{"thirdChannel", 7}, {"accountId", "me"}, {"accountPwd", "secret"}});
+  GlobalFunc::readPlayerSysConf();
+  EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sBindMail, "");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", GlobalDefine::ThirdChannelType::JUX);
+  GlobalFunc::readPlayerSysConf();
   EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sBindMail, "a@b.cn");
 }
 

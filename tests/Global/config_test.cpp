@@ -4,7 +4,9 @@
 
 #include <set>
 
+#include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
+#include "Global/NetGlobalData.h"
 #include "Global/VersionFiles.h"
 #include "core/error.h"
 #include "platform/files.h"
@@ -49,6 +51,15 @@ TEST(SaveFileInfo, ArgumentsFillNameAndFolder) {
   EXPECT_EQ(pathOf("SkillFile", {"%s", "3"}, {"101"}), "SaveData/skill/101/Skle9_SkillFile_%s_3.dat");
 }
 
+TEST(SaveFileInfo, EachRoleHasItsOwnFiles) {
+  EXPECT_EQ(pathOf("PlayerSysConf"), "SaveData/Plnf13_PlayerSysConf.dat");
+  NetGlobalData.m_tLastLoginInfo = table({{"serviceId", 12}});
+  GlobalData.m_tPlayerInfo =
+      Record::create("PlayerInfo", table({{"m_tPlayerInfoBase", table({{"m_nPlayerId", 345}})}}));
+  EXPECT_EQ(pathOf("PlayerSysConf"), "SaveData/12/345/Plnf13_PlayerSysConf.dat");
+  EXPECT_EQ(pathOf("AudioConf"), "SaveData/Aunf9_AudioConf.dat");
+}
+
 /// Map names come from the server.
 TEST(SaveFileInfo, ArgumentsStayBelowTheFolder) {
   for (const char* name : {"../../x", "a/b", "a\\b", ".."}) {
@@ -64,6 +75,19 @@ TEST(Config, KnowsItsKeys) {
   EXPECT_TRUE(Config::get("m_sTestThirdUuid").isNil());
   EXPECT_THROW(Config::get("m_nHandShakeInterval"), ScriptError);
   EXPECT_GE(Config::getIpdServList()->length(), 1);
+}
+
+/// They can redirect the client, so a shipped build ignores them.
+TEST(Config, OverridesCountInDevelopmentBuildsOnly) {
+#ifdef NDEBUG
+  const bool counts = false;
+#else
+  const bool counts = true;
+#endif
+  HXFileUtil::writeBytesToFile("debug.conf",
+                               R"({"chgServerType": "3", "UPDATE": [{"address": "http://x"}]})");
+  EXPECT_EQ(Config::getServerData("serverType"), counts ? "3" : "0");
+  EXPECT_EQ(Config::getUpdateServList()->get(1)["address"] == Value("http://x"), counts);
 }
 
 TEST(VersionFiles, TheUpdateCountsBeforeTheInstallation) {

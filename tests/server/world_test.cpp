@@ -12,7 +12,8 @@ namespace {
 class World : public testing::Test {
  protected:
   World() {
-    for (const Value& row : Tables::rows(5)->items()) sprites.insert(row["NpcTemplateId"].integer());
+    const Ref<Table> templates = Tables::rows(5);
+    for (const Value& row : templates->items()) sprites.insert(row["NpcTemplateId"].integer());
   }
   void checkStage(const Value& stage) {
     SCOPED_TRACE(stage["id"].toText());
