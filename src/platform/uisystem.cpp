@@ -16,6 +16,7 @@ constexpr std::string_view commonFile = "layouts/common.xml";
 
 std::map<std::string, LayoutRef, std::less<>> loaded;
 std::map<std::string, LayoutRef, std::less<>> found;  // answers to names asked for, also "none"
+std::map<std::string, XmlNode, std::less<>> styles;
 int platform = 3;
 
 /// A layout named "*_die" stands for every name of that form that has none of its own.
@@ -29,9 +30,35 @@ LayoutRef matching(std::string_view name) {
   return nullptr;
 }
 
+/// Adds what the styles of the node and of its children say. Their children come first, what the node says
+/// itself holds.
+void applyStyles(XmlNode& node) {
+  for (XmlNode& child : node.children) applyStyles(child);
+  auto named = node.attributes.extract("style");
+  if (!named) return;
+  auto style = styles.find(named.mapped());
+  if (style == styles.end()) return reportError("layout: no style \"" + named.mapped() + "\"");
+  node.attributes.insert(style->second.attributes.begin(), style->second.attributes.end());
+  node.children.insert(node.children.begin(), style->second.children.begin(), style->second.children.end());
+}
+
+void addStyle(XmlNode& node) {
+  applyStyles(node);
+  auto name = node.attributes.extract("name");
+  if (name)
+    styles.insert_or_assign(name.mapped(), std::move(node));
+  else
+    reportError("layout: a style has no name");
+}
+
+/// Before any other file, since all use its styles.
+void loadCommonFile() {
+  static bool begun = false;
+  if (!std::exchange(begun, true)) HXUISystem::loadUIFile(commonFile);
+}
+
 LayoutRef find(std::string_view name) {
-  static const bool common = HXUISystem::loadUIFile(commonFile);
-  (void)common;
+  loadCommonFile();
   if (auto known = found.find(name); known != found.end()) return known->second;
   if (!loaded.contains(name)) HXUISystem::loadUIFile("layouts/" + std::string(name) + ".xml");
   auto exact = loaded.find(name);
@@ -66,10 +93,16 @@ bool HXUISystem::loadUIFile(std::string_view path) {
 }
 
 bool HXUISystem::loadLayouts(std::string_view xml) {
+  loadCommonFile();
   std::unique_ptr<XmlNode> file = parseXml(xml);
   if (!file || file->name != "Layouts") return false;
   found.clear();
-  for (const XmlNode& node : file->children) {
+  for (XmlNode& node : file->children) {
+    if (node.name == "Style") {
+      addStyle(node);
+      continue;
+    }
+    applyStyles(node);
     if (Layout::isElement(node) && !node.get("name").empty())
       loaded.insert_or_assign(std::string(node.get("name")), std::make_shared<Layout>(node));
     else

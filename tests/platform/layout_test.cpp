@@ -113,6 +113,21 @@ TEST_F(LayoutTest, LayoutsAreFoundByFileAndByPattern) {
   EXPECT_EQ(HXUISystem::createElement("bul_7_die")->getContentSize(), (Size{3, 3}));
 }
 
+TEST_F(LayoutTest, AStyleGivesWhatTheElementLeavesOut) {
+  load(R"(
+    <Style name="Panel" size="400,200" scale="2"><Image name="back" relSize="1,1"/></Style>
+    <Style name="SmallPanel" style="Panel" size="100,50"/>
+    <Container name="WndA"><Container name="panel" style="SmallPanel" scale="3"><Image name="own"/></Container></Container>)");
+  Ref<HXUIElement> window = HXUISystem::createElement("WndA");
+  HXUIElement* panel = window->getChildElement("panel");
+  EXPECT_EQ(panel->getContentSize(), (Size{100, 50}));
+  EXPECT_EQ(panel->getScaleX(), 3);
+  ASSERT_EQ(panel->getChildren().size(), 2u);
+  EXPECT_EQ(panel->getChildren()[0]->getName(), "back");
+  EXPECT_EQ(panel->getChildren()[0]->getContentSize(), (Size{100, 50}));
+  EXPECT_TRUE(errors.empty());
+}
+
 TEST_F(LayoutTest, FaultsAreReportedAndHarmless) {
   for (std::string_view name : {"", "WndNone", "../settings", "/etc/passwd"})
     EXPECT_EQ(HXUISystem::createElement(name), nullptr) << name;
@@ -128,6 +143,7 @@ TEST_F(LayoutTest, FaultsAreReportedAndHarmless) {
       {"<Container name='A' file='a.png'/>", "file"},
       {"<Container name='A' layout='A'/>", "holds itself"},
       {"<Container name='A' module='None'/>", "None"},
+      {"<Container name='A' style='None'/>", "no style"},
   };
   for (auto [layout, fault] : cases) {
     errors.clear();
@@ -161,7 +177,7 @@ TEST_F(LayoutTest, ThoseOfTheGameAreWithoutFaults) {
     EXPECT_TRUE(HXUISystem::loadUIFile(path)) << path;
     std::unique_ptr<XmlNode> layouts = parseXml(*HXFileUtil::getFileContent(path));
     for (const XmlNode& layout : layouts->children)
-      EXPECT_TRUE(HXUISystem::createElement(layout.get("name"))) << path;
+      EXPECT_TRUE(layout.name == "Style" || HXUISystem::createElement(layout.get("name"))) << path;
     EXPECT_TRUE(errors.empty()) << path << ": " << errors[0];
     errors.clear();
   }

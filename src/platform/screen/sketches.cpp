@@ -164,6 +164,21 @@ void info(Sketch& s) {
   s.canvas.line(s.at(0.5, 0.54), s.at(0.5, 0.3), s.length(0.09), s.paint(Palette::white));
 }
 
+/// A hollow in a panel.
+void inset(Sketch& s) {
+  double radius = std::min(8.0, s.length(0.25));
+  s.canvas.box(s.box, radius, {s.toned({22, 27, 38}), s.toned({29, 35, 49}), s.style.opacity * 0.9});
+  s.canvas.boxOutline(s.box, radius, 1.5, s.paint({70, 83, 108}, 0.5));
+}
+
+/// A plate for a heading.
+void plate(Sketch& s) {
+  double radius = std::min(10.0, s.length(0.25));
+  s.canvas.box({s.box.x, s.box.y - 2, s.box.w, s.box.h}, radius, s.paint(Palette::black, 0.3));
+  s.canvas.box(s.box, radius, {s.toned({64, 82, 122}), s.toned({40, 52, 82}), s.style.opacity});
+  s.canvas.boxOutline(s.box, radius, 1.5, s.paint(Palette::amber, 0.65));
+}
+
 void line(Sketch& s) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); }
 
 void bar(Sketch& s) {
@@ -250,13 +265,14 @@ void drawButton(Canvas& canvas, Rect box, Color color, const SketchStyle& style)
 
 void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchStyle& style) {
   static const std::unordered_map<std::string_view, void (*)(Sketch&)> looks{
-      {"text", words},        {"icon", icon},     {"face", face},       {"person", person},
-      {"shadow", shadow},     {"stain", stain},   {"skull", skull},     {"burst", burst},
-      {"panel", panel},       {"button", button}, {"close", close},     {"back", back},
-      {"info", info},         {"line", line},     {"bar", bar},         {"chest", chest},
-      {"star", star},         {"arrow", arrow},   {"glow", glow},       {"none", nothing},
-      {"ground", drawGround}, {"road", drawRoad}, {"house", drawHouse}, {"tree", drawTree},
-      {"rock", drawRock},     {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck}};
+      {"text", words},      {"icon", icon},      {"face", face},         {"person", person},
+      {"shadow", shadow},   {"stain", stain},    {"skull", skull},       {"burst", burst},
+      {"panel", panel},     {"button", button},  {"close", close},       {"back", back},
+      {"info", info},       {"line", line},      {"bar", bar},           {"chest", chest},
+      {"star", star},       {"arrow", arrow},    {"glow", glow},         {"none", nothing},
+      {"inset", inset},     {"plate", plate},    {"ground", drawGround}, {"road", drawRoad},
+      {"house", drawHouse}, {"tree", drawTree},  {"rock", drawRock},     {"wall", drawWall},
+      {"lamp", drawLamp},   {"wreck", drawWreck}};
   if (box.w <= 0 || box.h <= 0) return;
   const PictureSketch* known = pictureSketch(file);
   Sketch sketch{canvas, baseName(file), known ? std::string_view(known->words) : "", box, style};
