@@ -61,6 +61,14 @@ TEST_F(SceneReturnTest, TownFetchedBeforeComesFromTheCache) {
   EXPECT_EQ(frameAfter(0.1), "GameSceneTown");
 }
 
+TEST_F(SceneReturnTest, ThePopUpsOfTheTownBringThePlayerBackFromABattle) {
+  GlobalData.m_tSceneList[12] = true;
+  GlobalFuncOrder::startRecord(false);
+  EXPECT_EQ(frameAfter(0.1), "SceneBattle");
+  GlobalFuncOrder::startRecord(true);
+  EXPECT_EQ(frameAfter(0.1), "GameSceneTown");
+}
+
 TEST_F(SceneReturnTest, TownNotFetchedSinceTheLoginIsAskedFor) {
   // The request waits for a connection; the switch comes with its reply.
   GlobalFunc::returnSceneTown();
