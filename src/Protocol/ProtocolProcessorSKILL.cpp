@@ -1,7 +1,7 @@
 #include "Protocol/ProtocolProcessorSKILL.h"
 
 #include "Global/GlobalData.h"
-#include "Global/Modules.h"
+#include "Global/ItemView.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/TableSync.h"
@@ -37,6 +37,5 @@ void ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk(const Table& reply)
 }
 
 void ProtocolProcessorSKILL::parse_SKILL_CheckSkillStatusOk(const Table& reply) {
-  GlobalData.m_tIsNew->set("bNewSkill", reply["bIsNew"].truthy());
-  Modules::tell("CellMainMenu:_updataNewMain");
+  GlobalFunc::chgNew("bNewSkill", reply["bIsNew"].truthy());
 }
