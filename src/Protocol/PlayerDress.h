@@ -1,0 +1,75 @@
+// What players wear. The server describes each piece by a look code, a short JSON text that names animations
+// and the parts of the figure that show them.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "platform/geometry.h"
+
+/// What a player's own gun has in place of its row's values.
+struct PlayerGunInfo {
+  double shootSpeed = 0, shootRange = 0;
+  double hurtAddition = 0;  // hundredths
+  double ammunitionNum = 0;
+};
+
+struct DressPart {
+  std::string sDressPart, sDressAni;  // part of the figure, animation that it shows
+  bool operator==(const DressPart&) const = default;
+};
+
+/// All that a figure needs to be drawn.
+struct PlayerLook {
+  std::string body;                    // armature; its files bear the same name
+  std::vector<DressPart> dressedList;  // the gun comes first
+  std::optional<int> gunIndex;         // row of the gun table
+  std::optional<PlayerGunInfo> gunInfo;
+  bool showHandEffect = false;     // the gun makes the hand glow
+  std::vector<std::string> wings;  // as GlobalFunc::initWingEffect takes them
+  std::string vehicle;             // armature of the mount; empty without one
+  std::optional<Color> vehicleColor;
+};
+
+/// Figures in windows are drawn larger than those in towns and battles.
+enum class LookKind { UI, Battle };
+
+namespace PlayerProcess {
+struct DressedCodes {
+  Ref<Table> dressed;           // as a PlayerDressed record takes it; null when there was no code at all
+  std::optional<int> gunIndex;  // of the last piece that has one
+};
+/// Reads the look codes of one player. Damaged ones are passed over.
+DressedCodes formatDressed(std::span<const Value> codes);
+
+// `dressed` is a PlayerDressed record or what formatDressed gives; without one the player wears the plain gun
+// and clothes.
+
+/// The look of the player himself.
+PlayerLook getPlayerDress(LookKind kind);
+/// The look of another player; the sex is one of GlobalDefine::RoleSex.
+PlayerLook getPlayerDress(LookKind kind, const Table* dressed, int sex);
+/// The gun row of the player himself.
+std::optional<int> getPlayerGunIndex();
+
+/// The player himself with other pieces laid over what he wears: a suit to try on, a gun to change to.
+PlayerLook getPlayerDressWithChgDress(LookKind kind, std::span<const Value> codes);
+/// The player himself in the first battle of all.
+PlayerLook getFirstBattleDress();
+/// Another player, dressed up to be noticed by a beginner.
+PlayerLook getSpecialDress(LookKind kind, const Table* dressed, int sex);
+
+struct GunOfCode {
+  int gunIndex;
+  std::optional<PlayerGunInfo> gunInfo;
+};
+/// The gun of a look code; none when there is none in it.
+std::optional<GunOfCode> getGunInfo(std::string_view code);
+
+/// Loads the figure of the player himself for the whole run.
+void preLoadBattleLook();
+}  // namespace PlayerProcess

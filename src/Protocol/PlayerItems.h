@@ -1,0 +1,37 @@
+// Items of server messages. A message lists them as parallel arrays whose names differ between messages; here
+// they become tables with the field names of the item records.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "core/value.h"
+
+namespace PlayerProcess {
+/// One table for each item, in the order of the message. The packed bonus texts must have been made a list
+/// before (GlobalFunc::dealItemBuffOtherInfo).
+Ref<Table> formatItemList(const Table& message);
+/// The item of a message that brings a single one.
+Ref<Table> formatItemOne(const Table& message);
+/// The same items sorted into the tabs of the bag, under their names in PlayerPack.
+Ref<Table> sortIntoPack(const Table& items);
+/// The gems inlaid in each body slot, by GlobalDefine::InlayBodyType. Slots without gems are left out.
+Ref<Table> formatBodyList(const Table& message);
+
+/// Ways to get an item, as DirectInfo records take them: "name^script^kind$name^script^kind".
+Ref<Table> getGuildInfo(std::string_view text);
+
+enum class RareItem { Gun = 1, Orange = 2, Red = 3, Legendary = 4 };
+/// What is celebrated when the player gets it; none for an ordinary item.
+std::optional<RareItem> chkIsNeedShow(const Table& item);
+
+/// The attributes that a message gives in plain fields, as an AttributeBase record takes them.
+Ref<Table> formatItemBuff(const Table& values);
+
+/// The form in which the item pop-up passes items on: "nItemId" for "m_nItemId". A table that has it already
+/// is given back. Pop-ups of worn items and of the bag, see GlobalDefine::EquipmentPopupType, want the gems
+/// too.
+Ref<Table> unFormatData(const Ref<Table>& item, int popupType = 0);
+/// An ItemEquipment record of such a table.
+Ref<Table> formatData(const Ref<Table>& item);
+}  // namespace PlayerProcess

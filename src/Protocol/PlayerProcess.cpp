@@ -1,0 +1,206 @@
+#include "Protocol/PlayerProcess.h"
+
+#include <string>
+
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
+#include "Global/Text.h"
+#include "Protocol/PlayerDress.h"
+#include "Protocol/PlayerItems.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+
+namespace {
+
+struct Named {
+  const char *member, *field;
+};
+
+/// Nil when the message has no such field: several kinds of message describe a player.
+const Value& optional(const Table& message, const Value& field) {
+  return message.has(field) ? message[field] : nil;
+}
+
+template <size_t n>
+Ref<Table> take(const Table& message, const Named (&members)[n]) {
+  auto result = make<Table>();
+  for (auto [member, field] : members) result->set(member, optional(message, field));
+  return result;
+}
+
+constexpr Named attributes[] = {{"m_nAttack", "nAttack"},
+                                {"m_nDefense", "nDefense"},
+                                {"m_nHp", "nHp"},
+                                {"m_nCrit", "nCrit"},
+                                {"m_nAccurate", "nAccurate"}};
+
+Ref<Table> baseOf(const Table& message) {
+  constexpr Named members[] = {{"m_bIsFriend", "bIsFriend"},
+                               {"m_bIsCrossFriend", "bIsCrossFriend"},
+                               {"m_bIsRobot", "bIsRobot"},
+                               {"m_nPlayerId", "nPlayerId"},
+                               {"m_sPlayerName", "sPlayerName"},
+                               {"m_nPlayerLevel", "nPlayerLevel"},
+                               {"m_nPlayerSex", "nPlayerSex"},
+                               {"m_nPlayerVipLevel", "nPlayerVipLevel"},
+                               {"m_sPlayerTitleIcon", "sPlayerTitleIcon"},
+                               {"m_nConsortiaId", "nConsortiaId"},
+                               {"m_sPlayerGuildName", "sPlayerGuildName"},
+                               {"m_nPlayerGeneStar", "nGeneStar"},
+                               {"m_sPlayerCurBadgeIcon", "sPlayerMedalIcon"},
+                               {"m_sPlayerAllEquipWing", "sFullSuitRankIcon"},
+                               {"m_nPlayerTickets", "nPlayerTickets"},
+                               {"m_nPlayerGold", "nPlayerGold"},
+                               {"m_nPlayerCurrentExp", "nCurrentExp"},
+                               {"m_nPlayerNextExp", "nNextExp"},
+                               {"m_nPlayerCombat", "nCombat"},
+                               {"m_nPlayerMobility", "nMobility"}};
+  Ref<Table> base = take(message, members);
+  const bool hasGuild =
+      !base->get("m_sPlayerGuildName").textOr("").empty() || base->get("m_nConsortiaId").integerOr(0) != 0;
+  // No message says for sure that there is no guild, so then the record keeps what it knows.
+  if (hasGuild) base->set("m_bHasConsortia", true);
+  return base;
+}
+
+Ref<Table> effectsOf(const Table& texts) {
+  auto effects = make<Table>();
+  for (const Value& text : texts.items()) effects->append(table({{"m_sBuffDesc", text}}));
+  return effects;
+}
+
+Ref<Table> attributeOf(const Table& message) {
+  const Value& special = optional(message, "vsSpecialAttribute");
+  return table({{"m_tPlayerAttributebase", take(message, attributes)},
+                {"m_tSpecilBuffList", special.isNil() ? nil : Value(effectsOf(special.table()))}});
+}
+
+// ---- worn items
+
+/// Slot of an item in PlayerEquipment; null for one that isn't worn there.
+const char* slotOfItem(const Table& item) {
+  namespace Type = GlobalDefine::ItemType;
+  namespace Part = GlobalDefine::ItemEquipType;
+  const int part = item["m_nItemSubType"].integerOr(0);
+  switch (item["m_nItemType"].integerOr(0)) {
+    case Type::GUN:
+      return "m_tGun";
+    case Type::VEHICLE:
+      return "m_tVehicle";
+    case Type::DRESSED:
+      return part == GlobalDefine::ItemDressedType::DRESSED ? "m_tDressed" : nullptr;
+    case Type::EQUIPMENT:
+      return part == Part::HELMET     ? "m_tHelmet"
+             : part == Part::ARMOR    ? "m_tArmor"
+             : part == Part::GLOVES   ? "m_tGloves"
+             : part == Part::LEGGINGS ? "m_tLeggings"
+             : part == Part::BOOTS    ? "m_tBoots"
+             : part == Part::BELT     ? "m_tBelt"
+                                      : nullptr;
+    default:
+      return nullptr;
+  }
+}
+
+/// Slots that take gems, by GlobalDefine::InlayBodyType.
+constexpr const char* gemSlots[] = {"m_tHelmet",   "m_tGloves", "m_tArmor", "m_tBelt",
+                                    "m_tLeggings", "m_tBoots",  "m_tGun"};
+
+Ref<Table> equipmentOf(const Table& message) {
+  // Empty slots make the record exist even when nothing is worn.
+  auto equipment = make<Table>();
+  for (const char* slot : gemSlots) equipment->set(slot, make<Table>());
+  for (const Value& item : PlayerProcess::formatItemList(message)->items())
+    if (const char* slot = slotOfItem(item.table())) equipment->set(slot, item);
+  const Ref<Table> gems = PlayerProcess::formatBodyList(message);
+  for (int body = 0; body < static_cast<int>(std::size(gemSlots)); ++body)
+    if (const Value& own = gems->get(body); !own.isNil())
+      equipment->get(gemSlots[body]).table().set("m_tGemstoneList", own);
+  return equipment;
+}
+
+// ---- the rest of a player
+
+Ref<Table> dressedOf(const Table& message) {
+  const Value& codes = optional(message, "vsAnimationIndexCode");
+  return codes.isTable() ? PlayerProcess::formatDressed(codes.table().items()).dressed : make<Table>();
+}
+
+Ref<Table> mapOf(const Table& message) {
+  const std::string scene = optional(message, "sMapId").textOr("");
+  return table({{"m_tMapPassSectionList", make<Table>()},
+                {"m_nMapCurPoint", optional(message, "nCurrPointsId")},
+                {"m_nMapCurSection", optional(message, "nCurrChapterId")},
+                {"m_sPlayerLastSceneId", scene.empty() || scene == "0" ? "1" : scene}});
+}
+
+void takeCountDowns(const Table& message) {
+  Table& countDowns = *GlobalData.m_tCountDown;
+  for (const char* counter : {"nWorldHornFreeCount", "nWorldVoiceFreeCount"})
+    if (const Value& count = optional(message, counter); !count.isNil()) countDowns.set(counter, count);
+  if (const Value& wait = optional(message, "nMobilityCountdown"); wait.isNumber())
+    countDowns.set("nPlayerMobility", Clock::seconds() + wait.integer());
+}
+
+Ref<Table> gunOf(const std::vector<std::string>& parts) {
+  auto part = [](const std::vector<std::string>& all, size_t i) {
+    return i < all.size() ? Value(all[i]) : nil;
+  };
+  const auto values = Util::Split(part(parts, 1).textOr(""), ",");
+  auto attribute = [&](size_t i) { return part(values, i).toNumber(); };
+  return table({{"m_nDataIndex", part(parts, 0).toNumber()},
+                {"m_tAttributeGun", table({{"m_nAttack", attribute(0)},
+                                           {"m_nDefense", attribute(1)},
+                                           {"m_nCrit", attribute(2)},
+                                           {"m_nAccurate", attribute(3)},
+                                           {"m_nHp", attribute(4)}})},
+                {"m_sAnimation_index_code", part(parts, 2)},
+                {"m_sItemIcon", part(parts, 3)},
+                {"m_nItemId", part(parts, 4).toNumber()}});
+}
+
+ON_LOAD(NamedFunctions::add("PlayerProcess:formatPlayerInfo", callback<&PlayerProcess::formatPlayerInfo>());)
+
+}  // namespace
+
+Ref<Table> PlayerProcess::formatPlayerInfo(const Table& message) {
+  takeCountDowns(message);
+  return table({{"m_tPlayerInfoBase", baseOf(message)},
+                {"m_tPlayerAttribute", attributeOf(message)},
+                {"m_tChgGunInfoList", formatPlayerChgGunInfo(optional(message, "sTakingGuns").textOr(""))},
+                {"m_tPlayerEquipment", equipmentOf(message)},
+                {"m_tPlayerDressed", dressedOf(message)},
+                {"m_tMapSectionData", mapOf(message)}});
+}
+
+Ref<Table> PlayerProcess::formatPlayerPack(const Table& message) {
+  Ref<Table> pack = sortIntoPack(*formatItemList(message));
+  auto prices = make<Table>();
+  for (const Value& price : message["vnUnlockUseTicket"].table().items())
+    prices->append(table({{"m_nData", price}}));
+  pack->set("m_tUnlockUseTicket", prices);
+  pack->set("m_nPackCount", message["vnItemId"].table().length());
+  pack->set("m_nCanUseCount", message["nCanUseCount"]);
+  return pack;
+}
+
+Ref<Table> PlayerProcess::formatPlayerChgGunInfo(std::string_view takingGuns) {
+  auto guns = make<Table>();
+  for (const std::string& text : Util::Split(takingGuns, "#")) {
+    const Ref<Table> gun = gunOf(Util::Split(text, "|"));
+    if (const Value slot = gun->get("m_nDataIndex"); !slot.isNil()) guns->set(slot, gun);
+  }
+  return guns;
+}
+
+bool PlayerProcess::chkChgGun() {
+  auto isOpen = [](const char* feature) {
+    auto found = GlobalData.m_tMenuOpenStatus.find(feature);
+    return found != GlobalData.m_tMenuOpenStatus.end() && found->second;
+  };
+  return isOpen("GunMulti1") || isOpen("GunMulti2");
+}
