@@ -1,6 +1,9 @@
 // Calls to modules that stand above the foundation. They go by name, so that the foundation needs none of
 // them to be built; each module registers its own with
 //   ON_LOAD(NamedFunctions::add("CellMainMenu:setCanSee", callback<&CellMainMenu::setCanSee>());)
+// An owner and its function are handed over as one Callback. All names that are called:
+//   grep -rhoE 'Modules::(call|tell)\("[^"]+' src | sort -u
+// "GameCtrl" is the controller of the running town or battle.
 #pragma once
 
 #include <string_view>

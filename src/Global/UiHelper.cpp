@@ -2,13 +2,19 @@
 
 #include <algorithm>
 
+#include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/ResourcesManager.h"
 #include "Global/Timer.h"
+#include "Global/VersionFiles.h"
 #include "Global/WinAction.h"
 #include "core/error.h"
 #include "platform/containers.h"
 #include "platform/director.h"
+#include "platform/files.h"
 #include "platform/touch.h"
+#include "platform/uisystem.h"
 #include "platform/widgets.h"
 
 // ---- children by name
@@ -125,4 +131,22 @@ void GlobalFunc::doCellScaleEffect(HXUIElement& element, double seconds) {
     WinAction::scaleEffectInWithSprite(element, {1, 1}, {1, 1}, seconds);
   };
   GlobalChkRecordScheduler::startOneTimeSche("doCellScaleEffect", callback(&element, popUp), 0);
+}
+
+// ---- testers and developers
+
+bool GlobalFunc::chkQuickGm() { return GlobalData.m_bQuickGm; }
+
+void GlobalFunc::reloadFile(std::string_view name, bool exact, bool rebuildMenu) {
+  ResourcesManager::loadXmlByName(name, exact);
+  ResourcesManager::doStartLoadingListQuick(true);
+  if (rebuildMenu) Modules::tell("CellMainMenu:reCreateMenu");
+}
+
+void GlobalFunc::loadLocalFile(std::string_view name) {
+  std::string path = InstallVersionInfo::findFilePath(name), shared = KEngine::getExternalPath();
+  bool isOwn = !path.empty() && (shared.empty() || !path.starts_with(shared));
+  // Layouts only: code is compiled in.
+  if (!isOwn || !path.ends_with(".xml") || !HXUISystem::loadUIFile(path))
+    klog("loadLocalFile: nothing loaded for", name);
 }

@@ -69,4 +69,12 @@ namespace GlobalFunc {
 void setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons, bool showAll = false);
 /// A new cell or window part pops up in the next frame, unless a tutorial runs.
 void doCellScaleEffect(HXUIElement& element, double seconds = 0.1);
+
+/// Testers' accounts skip talks, confirmations and long ways.
+bool chkQuickGm();
+// For developers: take up changed layouts while the game runs.
+/// Those of the resource index whose path contains the name; exact: "/" and the name.
+void reloadFile(std::string_view name, bool exact, bool rebuildMenu);
+/// One file of the writable directory or the package.
+void loadLocalFile(std::string_view name);
 }  // namespace GlobalFunc

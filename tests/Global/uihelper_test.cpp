@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/error.h"
+#include "platform/files.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
 
@@ -82,4 +83,18 @@ TEST_F(UiHelperTest, StandardButtonsWithoutAValueStayAsTheyAre) {
   root->getChildElement("conBackBtn")->removeFromParentAndCleanup();
   EXPECT_NO_THROW(GlobalFunc::setWndButtonStatus(*root, {.back = {}}));
   EXPECT_THROW(GlobalFunc::setWndButtonStatus(*root, {.back = true}), ScriptError);
+}
+
+TEST_F(UiHelperTest, ChangedLayoutIsTakenUp) {
+  auto write = [](int tag) {
+    HXFileUtil::writeBytesToFile(
+        "layouts/Wnd.xml", "<Layouts><Window name=\"Wnd\" tag=\"" + std::to_string(tag) + "\"/></Layouts>");
+  };
+  HXFileUtil::makeDirectory(KEngine::getWritablePath() + "layouts");
+  write(1);
+  EXPECT_EQ(HXUISystem::createElement("Wnd")->getTag(), 1);
+  write(2);
+  GlobalFunc::loadLocalFile("layouts/Wnd.xml");
+  EXPECT_EQ(HXUISystem::createElement("Wnd")->getTag(), 2);
+  GlobalFunc::loadLocalFile("layouts/nowhere.xml");
 }
