@@ -21,14 +21,26 @@ Size measureLine(std::string_view line, double fontSize) {
   return measurer ? measurer(line, fontSize) : estimate(line, fontSize);
 }
 
-/// What may not be parted: a word of single-byte characters, one space, or one other character.
+/// Marks that no line begins with.
+bool isClosingMark(std::string_view character) {
+  constexpr std::string_view marks = "，。！？：；、）》】”’…";
+  constexpr size_t bytes = 3;  // of each
+  size_t place = character.size() == bytes ? marks.find(character) : marks.npos;
+  return place != marks.npos && place % bytes == 0;
+}
+
+/// What may not be parted: a word of single-byte characters, one space, or one other character, with the mark
+/// behind it.
 std::string_view unit(std::string_view text) {
   constexpr size_t longestWord = 40;  // longer ones are broken anyhow
-  if (text[0] == ' ' || characterSize(text) > 1) return text.substr(0, characterSize(text));
-  text = text.substr(0, longestWord);
-  size_t end = 1;
-  while (end < text.size() && text[end] != ' ' && text[end] != '\n' && characterSize(text.substr(end)) == 1)
-    ++end;
+  if (text[0] == ' ') return text.substr(0, 1);
+  size_t end = characterSize(text);
+  if (end == 1)
+    while (end < std::min(text.size(), longestWord) && text[end] != ' ' && text[end] != '\n' &&
+           characterSize(text.substr(end)) == 1)
+      ++end;
+  std::string_view next = text.substr(end);
+  if (!next.empty() && isClosingMark(next.substr(0, characterSize(next)))) end += characterSize(next);
   return text.substr(0, end);
 }
 

@@ -15,6 +15,8 @@ TEST(TextTest, BreaksBetweenWordsAndBetweenChineseCharacters) {
       {"incredible", 20, {"incr", "edib", "le"}},
       {"金币不足", 20, {"金币", "不足"}},
       {"ab金币", 25, {"ab金", "币"}},
+      {"金币不足？", 40, {"金币不", "足？"}},
+      {"！！", 10, {"！", "！"}},
       {"\xE9\xE9", 5, {"\xE9", "\xE9"}},
       {"x", 1, {"x"}},
   };

@@ -179,6 +179,16 @@ void plate(Sketch& s) {
   s.canvas.boxOutline(s.box, radius, 1.5, s.paint(Palette::amber, 0.65));
 }
 
+/// Turns while something is awaited.
+void wheel(Sketch& s) {
+  constexpr int dots = 10;
+  for (int i = 0; i < dots; ++i) {
+    double angle = i * 2 * M_PI / dots, size = s.length(0.045 + 0.05 * i / dots);
+    Point at = s.at(0.5, 0.5) + Point{std::sin(angle), std::cos(angle)} * s.length(0.38);
+    s.canvas.ellipse(at, size, size, s.paint({226, 236, 252}, 0.2 + 0.8 * i / dots));
+  }
+}
+
 void line(Sketch& s) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); }
 
 void bar(Sketch& s) {
@@ -265,14 +275,14 @@ void drawButton(Canvas& canvas, Rect box, Color color, const SketchStyle& style)
 
 void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchStyle& style) {
   static const std::unordered_map<std::string_view, void (*)(Sketch&)> looks{
-      {"text", words},      {"icon", icon},      {"face", face},         {"person", person},
-      {"shadow", shadow},   {"stain", stain},    {"skull", skull},       {"burst", burst},
-      {"panel", panel},     {"button", button},  {"close", close},       {"back", back},
-      {"info", info},       {"line", line},      {"bar", bar},           {"chest", chest},
-      {"star", star},       {"arrow", arrow},    {"glow", glow},         {"none", nothing},
-      {"inset", inset},     {"plate", plate},    {"ground", drawGround}, {"road", drawRoad},
-      {"house", drawHouse}, {"tree", drawTree},  {"rock", drawRock},     {"wall", drawWall},
-      {"lamp", drawLamp},   {"wreck", drawWreck}};
+      {"text", words},    {"icon", icon},       {"face", face},      {"person", person},
+      {"shadow", shadow}, {"stain", stain},     {"skull", skull},    {"burst", burst},
+      {"panel", panel},   {"button", button},   {"close", close},    {"back", back},
+      {"info", info},     {"line", line},       {"bar", bar},        {"chest", chest},
+      {"star", star},     {"arrow", arrow},     {"glow", glow},      {"none", nothing},
+      {"inset", inset},   {"plate", plate},     {"wheel", wheel},    {"ground", drawGround},
+      {"road", drawRoad}, {"house", drawHouse}, {"tree", drawTree},  {"rock", drawRock},
+      {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck}};
   if (box.w <= 0 || box.h <= 0) return;
   const PictureSketch* known = pictureSketch(file);
   Sketch sketch{canvas, baseName(file), known ? std::string_view(known->words) : "", box, style};

@@ -1,0 +1,41 @@
+#include "UI/Common/WndShowAutoTip.h"
+
+#include "core/registry.h"
+#include "platform/action.h"
+#include "platform/widgets.h"
+
+namespace {
+constexpr int order = 400;  // above everything
+constexpr double rowHeight = 56;
+
+ON_LOAD(NamedFunctions::add("WndShowAutoTip:openWnd", callback<&WndShowAutoTip::openWnd>());)
+}  // namespace
+
+SCP_METHODS(WndShowAutoTip)
+
+void WndShowAutoTip::openWnd(std::string_view text) {
+  if (!getRunningFrame()) return;
+  makeRoom(GlobalFunc::getWndParentNode(), text);
+  GlobalFunc::addInWndParentNode(createElement(text).element, true, order);
+}
+
+/// The same notice again takes the place of the one that shows.
+void WndShowAutoTip::makeRoom(HXUIElement& windows, std::string_view text) {
+  const auto open = windows.getChildren();
+  for (const auto& element : open) {
+    auto* tip = dynamic_cast<WndShowAutoTip*>(element->getScpObjectIndex());
+    if (!tip) continue;
+    if (tip->m_text == text)
+      element->removeFromParentAndCleanup();
+    else
+      element->runUIAction(HXUIActionMoveBy::create(0.1, Point{0, rowHeight}));
+  }
+}
+
+void WndShowAutoTip::onOpen() {
+  auto& text = child<HXUIFreeTextBox>("txtTip");
+  text.setShowText(m_text);
+  text.setRelativePosition({0.5, 0.5});
+  Size size = text.getContentSize();
+  child("imgBack").setContentSize({size.w + 70, size.h + 22});
+}

@@ -1,0 +1,47 @@
+#include "UI/Common/WndShowLoadingTip.h"
+
+#include "Global/DebugUnit.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+namespace {
+constexpr int order = 100;  // above windows, below message boxes
+constexpr double longestReply = 15;
+
+ON_LOAD(NamedFunctions::add("WndShowLoadingTip:openWnd", callback<&WndShowLoadingTip::openWnd>());
+        NamedFunctions::add("WndShowLoadingTip:closWndOut", callback<&WndShowLoadingTip::closWndOut>());
+        NamedFunctions::add("WndShowLoadingTip:chgRemark", callback<&WndShowLoadingTip::chgRemark>());
+        NamedFunctions::add("WndShowLoadingTip:isExist", callback<&WndShowLoadingTip::isExist>());)
+}  // namespace
+
+SCP_METHODS(WndShowLoadingTip, onTick, onTap)
+
+WndShowLoadingTip* WndShowLoadingTip::instance() {
+  HXUIElement* element =
+      getRunningFrame() ? GlobalFunc::getWndParentNode().getChildElement(staticClass().name) : nullptr;
+  return element ? dynamic_cast<WndShowLoadingTip*>(element->getScpObjectIndex()) : nullptr;
+}
+
+void WndShowLoadingTip::openWnd(const Value& seconds) {
+  if (!getRunningFrame()) return;
+  WndShowLoadingTip* tip = instance();
+  if (!tip) {
+    auto made = createElement();
+    GlobalFunc::addInWndParentNode(made.element, true, order);
+    made.element->enableSchedule("onTick", 0.1);
+    tip = made.view.get();
+  }
+  tip->m_end = Util::getClockTime() + seconds.numberOr(longestReply);
+}
+
+void WndShowLoadingTip::closWndOut() {
+  if (WndShowLoadingTip* tip = instance()) tip->root().removeFromParentAndCleanup();
+}
+
+void WndShowLoadingTip::chgRemark(std::string_view text) {
+  if (WndShowLoadingTip* tip = instance()) tip->setText("txtRemark", text);
+}
+
+void WndShowLoadingTip::onTick() {
+  if (Util::getClockTime() >= m_end) closWndOut();
+}

@@ -1,0 +1,114 @@
+#include "UI/Common/WndShowTip.h"
+
+#include <algorithm>
+
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+using namespace GlobalDefine::MsgBoxRet;
+
+constexpr std::string_view blue = "common/button/btn_blue.png", yellow = "common/button/btn_yellow.png";
+// Above the loading tip, which keeps touches from all that lies below it.
+constexpr int usualOrder = 200, highOrder = 300;
+
+// ---- by name: an owner and its function are one callback
+
+void openMultiTipWindow(std::string_view leftLabel, std::string_view leftImage, std::string_view rightLabel,
+                        std::string_view rightImage, const Callback& left, const Value& leftData,
+                        const Callback& right, const Value& rightData, std::string_view text) {
+  WndShowTip::openMultiTipWindow({std::string(leftLabel), std::string(leftImage), left, leftData},
+                                 {std::string(rightLabel), std::string(rightImage), right, rightData}, text);
+}
+
+void openWndMulti(const Value& /*"Multi"*/, const Table& left, const Table& right, const Table& leftCall,
+                  const Table& rightCall, std::string_view text) {
+  auto button = [](const Table& look, const Table& call) {
+    const Value& pressed = call["fCallBackFunc"];
+    return WndShowTip::Button{look["sTextInfo"].textOr(""), look["sImgBg"].textOr(""),
+                              pressed.isNil() ? Callback() : pressed.function(), call["tCallBackDataIn"]};
+  };
+  WndShowTip::openMultiTipWindow(button(left, leftCall), button(right, rightCall), text);
+}
+
+ON_LOAD(NamedFunctions::add("WndShowTip:openWnd", callback<&WndShowTip::openWnd>());
+        NamedFunctions::add("WndShowTip:openMultiTipWindow", callback<&openMultiTipWindow>());
+        NamedFunctions::add("WndShowTip:openWndMulti", callback<&openWndMulti>());
+        NamedFunctions::add("WndShowTip:isExist", callback<&WndShowTip::isExist>());)
+}  // namespace
+
+SCP_METHODS(WndShowTip, onLeft, onRight)
+
+void WndShowTip::openWnd(std::string_view kind, std::string_view text, const Callback& answered,
+                         const Value& data) {
+  bool asks = kind == "YesOrNo";
+  check(asks || kind == "Yes" || kind == "YesHight" || kind == "YesHightNoCloseOut",
+        "WndShowTip: no kind '" + std::string(kind) + "'");
+  auto answer = [&](int result) { return callback([=] { answered(result, data); }); };
+  std::vector<Button> buttons;
+  if (asks) buttons.push_back({LangMgr::get("TEXT_CANCEL"), std::string(blue), answer(RET_CANCEL)});
+  buttons.push_back({LangMgr::get("TEXT_CONFIRM"), std::string(yellow), answer(RET_CONFIRM)});
+
+  // Whoever waits for the one button's answer would wait for ever if the box could be closed without it.
+  bool onlyByButton = data == Value(true) || kind == "YesHightNoCloseOut" || (!asks && answered);
+  WindowStyle style{.order = kind.starts_with("YesHight") ? highOrder : usualOrder};
+  if (onlyByButton) style.closeAfter.reset();
+  open(text, std::move(buttons), asks ? answer(RET_CANCEL) : Callback(), style);
+}
+
+void WndShowTip::openMultiTipWindow(const Button& left, const Button& right, std::string_view text) {
+  open(text, std::vector{left, right}, Callback(), WindowStyle{.order = usualOrder});
+}
+
+WndShowTip::WndShowTip(std::string_view text, std::vector<Button> buttons, Callback closedBeside,
+                       const WindowStyle& style)
+    : PopUp(style), m_text(text), m_buttons(std::move(buttons)), m_closedBeside(std::move(closedBeside)) {}
+
+/// The panel grows with the text as far as the screen allows; longer texts scroll.
+void WndShowTip::onOpen() {
+  constexpr double width = 560, textWidth = 480, above = 40, below = 116, least = 90, most = 400;
+  auto text = HXUIFreeTextBox::create(textWidth);
+  text->setShowText(m_text);
+  Size size = text->getContentSize();
+  double shown = std::min(size.h, most), room = std::max(shown, least);
+
+  auto& panel = child("conPanel");
+  panel.setContentSize({width, above + room + below});
+  child("imgPanel").setContentSize(panel.getContentSize());
+  child("imgPanel").setRelativePosition({0.5, 0.5});
+  auto& list = child<HXUIFreeListContainer>("listText");
+  list.setContentSize({size.w, shown});
+  list.setPosition((width - size.w) / 2, below + (room - shown) / 2);
+  list.setEnableMoveVertical(size.h > most);
+  list.pushBack(text);
+  list.update();
+
+  bool two = m_buttons.size() == 2;
+  show("btnLeft", two);
+  if (two) drawButton("btnLeft", m_buttons.front(), width / 2 - 115);
+  drawButton("btnRight", m_buttons.back(), two ? width / 2 + 115 : width / 2);
+}
+
+void WndShowTip::drawButton(std::string_view name, const Button& button, double x) {
+  auto& shown = child<HXUIButton>(name);
+  shown.setPosition(x, shown.getPositionY());
+  if (!button.picture.empty()) shown.setPictures(button.picture, "");
+  auto label = HXUIFreeTextBox::create();
+  label->setShowText(button.label);
+  label->setAnchorPointScpTo(0.5, 0.5);
+  shown.addChild(label);
+  label->setRelativePosition({0.5, 0.5});
+}
+
+void WndShowTip::press(const Button& button) {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  leaveAndCall(button.pressed, button.data);
+}
+
+/// Of two free buttons the left one declines: it never buys anything.
+void WndShowTip::dismiss(int answer) { press(answer == RET_CONFIRM ? m_buttons.back() : m_buttons.front()); }
+
+void WndShowTip::close() { leaveAndCall(m_closedBeside); }

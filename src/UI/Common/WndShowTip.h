@@ -1,0 +1,40 @@
+// The message box. It also works while the game starts and logs in.
+#pragma once
+
+#include "UI/PopUp.h"
+
+class WndShowTip : public PopUp {
+  UI_WINDOW(WndShowTip, PopUp)
+
+ public:
+  struct Button {
+    std::string label;    // markup: a text or an image
+    std::string picture;  // behind it; empty: the usual one
+    Callback pressed;     // gets the data
+    Value data = nil;
+  };
+
+  /// "Yes" informs or is agreed to, "YesOrNo" asks; "YesHight" lies above all else, and "YesHightNoCloseOut"
+  /// is closed by its button alone. `answered` gets GlobalDefine::MsgBoxRet and the data; with data true only
+  /// the buttons close the box.
+  static void openWnd(std::string_view kind, std::string_view text, const Callback& answered = {},
+                      const Value& data = nil);
+  /// Two buttons of the caller's own. Closed in another way the box calls nothing.
+  static void openMultiTipWindow(const Button& left, const Button& right, std::string_view text);
+
+  explicit WndShowTip(std::string_view text, std::vector<Button> buttons, Callback closedBeside,
+                      const WindowStyle& style);
+  void dismiss(int answer) override;
+  void close() override;
+
+ private:
+  void onOpen() override;
+  void drawButton(std::string_view name, const Button& button, double x);
+  void press(const Button& button);
+  void onLeft() { press(m_buttons.front()); }
+  void onRight() { press(m_buttons.back()); }
+
+  std::string m_text;
+  std::vector<Button> m_buttons;  // one or two, from the left
+  Callback m_closedBeside;
+};

@@ -1,0 +1,161 @@
+#include "UI/PopUp.h"
+
+#include <gtest/gtest.h>
+
+#include "Global/Modules.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Common/WndShowLoadingTip.h"
+#include "UI/Common/WndShowTip.h"
+#include "platform/driver.h"
+#include "platform/widgets.h"
+#include "tests/support/scene.h"
+
+namespace {
+using namespace GlobalDefine::MsgBoxRet;
+constexpr Point beside{20, 20}, yes{595, 250}, no{365, 250}, only{480, 250};
+
+class PopUpTest : public testing::Test {
+ protected:
+  PopUpTest() {
+    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
+    showScene("SceneTown");
+  }
+  ~PopUpTest() override { PopUp::unattended = false; }
+  /// Notes the answer and whether the box had gone by then.
+  Callback noted() {
+    return callback([this](int answer, const Value& data) {
+      answers += std::to_string(answer) + data.toText() + (WndShowTip::isExist() ? "? " : " ");
+    });
+  }
+  std::string answers;
+};
+
+TEST_F(PopUpTest, ABoxLeavesAndThenAnswersOnce) {
+  struct {
+    const char* kind;
+    Value data;
+    Point tapped;
+    const char* answer;  // "": it stays open
+  } const cases[] = {
+      {"YesOrNo", "d", yes, "1d "},    {"YesOrNo", "d", no, "0d "},
+      {"YesOrNo", "d", beside, "0d "}, {"YesOrNo", true, beside, ""},
+      {"Yes", "d", only, "1d "},       {"Yes", "d", beside, ""},
+      {"YesHight", "d", only, "1d "},  {"YesHightNoCloseOut", "d", beside, ""},
+  };
+  for (const auto& c : cases) {
+    answers.clear();
+    Modules::call("WndShowTip:openWnd", c.kind, "金币不足", noted(), c.data);
+    runFor(0.6);
+    tap(c.tapped);
+    EXPECT_EQ(answers, c.answer) << c.kind << c.tapped.x;
+    EXPECT_EQ(WndShowTip::isExist(), answers.empty());
+    GlobalFunc::clearAllWnd();
+    EXPECT_EQ(answers, c.answer) << "called back when it was cleared away";
+  }
+}
+
+TEST_F(PopUpTest, ABoxThatOnlyInformsClosesByATapBesideIt) {
+  for (const char* kind : {"Yes", "YesHightNoCloseOut"}) {
+    WndShowTip::openWnd(kind, "购买成功");
+    runFor(0.6);
+    tap(beside);
+    EXPECT_EQ(WndShowTip::isExist(), std::string_view(kind) != "Yes");
+  }
+}
+
+TEST_F(PopUpTest, FreeButtonsCallTheirOwnFunction) {
+  Callback left = callback([this](const Value& data) { answers += "left" + data.toText(); });
+  Callback right = callback([this](const Value& data) { answers += "right" + data.toText(); });
+  auto look = table({{"sTextInfo", "刷新"}, {"sImgBg", "common/button/btn_blue_144.png"}});
+  auto call = [](const Callback& f, int data) {
+    return table({{"fCallBackFunc", f}, {"tCallBackDataIn", data}});
+  };
+  Modules::call("WndShowTip:openMultiTipWindow", "不继承", "", "继承", "", left, 1, right, 2, "是否继承？");
+  runFor(0.6);
+  tap(yes);
+  Modules::call("WndShowTip:openWndMulti", "Multi", look, look, call(left, 3), call(right, 4), "刷新？");
+  runFor(0.6);
+  tap(no);
+  Modules::call("WndShowTip:openWndMulti", "Multi", look, look, call(left, 5), call(right, 6), "刷新？");
+  runFor(0.6);
+  tap(beside);
+  EXPECT_EQ(answers, "right2left3");
+  EXPECT_TRUE(WndShowTip::isClosed());
+}
+
+TEST_F(PopUpTest, SeveralBoxesAreAnsweredFromTheTop) {
+  WndShowTip::openWnd("Yes", "一", noted(), 1);
+  WndShowTip::openWnd("Yes", "二", noted(), 2);
+  runFor(0.6);
+  tap(only);
+  EXPECT_TRUE(WndShowTip::isExist());
+  tap(only);
+  EXPECT_EQ(answers, "12? 11 ");
+}
+
+TEST_F(PopUpTest, WithNobodyThereTheyAnswerThemselvesInTheNextFrame) {
+  PopUp::unattended = true;
+  WndShowTip::openWnd("YesOrNo", "是否购买？", noted());
+  WndShowTip::openWnd("Yes", "需要重新登录", noted());
+  EXPECT_TRUE(WndShowTip::isExist());
+  EXPECT_EQ(answers, "");
+  runFor(0.05);
+  EXPECT_FALSE(WndShowTip::isExist());
+  EXPECT_EQ(answers, "0nil? 1nil ");
+}
+
+TEST_F(PopUpTest, ALongTextScrollsAndItsButtonStaysOnTheScreen) {
+  std::string text;
+  for (int i = 0; i < 100; ++i) text += "强化零件 * 3<BR>0</BR>";
+  WndShowTip::openWnd("Yes", text);
+  runFor(0.6);
+  EXPECT_TRUE(Driver::tap("btnRight_WndShowTip"));
+  EXPECT_FALSE(WndShowTip::isExist());
+}
+
+TEST_F(PopUpTest, NoticesGoByThemselvesAndTakeNoTouches) {
+  WndShowTip::openWnd("Yes", "购买成功");
+  runFor(0.6);
+  auto notices = [] { return GlobalFunc::getWndParentNode().getChildren().size() - WndShowTip::isExist(); };
+  for (const char* text : {"一", "二", "二"}) Modules::call("WndShowAutoTip:openWnd", text);
+  EXPECT_EQ(notices(), 2u);
+  tap(only);
+  EXPECT_FALSE(WndShowTip::isExist());
+  runFor(3);
+  EXPECT_EQ(notices(), 0u);
+}
+
+TEST_F(PopUpTest, TheLoadingTipKeepsTouchesFromWindowsButNotFromBoxes) {
+  Modules::call("WndShowLoadingTip:openWnd");
+  Modules::call("WndShowLoadingTip:chgRemark", "正在连接服务器……");
+  auto button = HXUIButton::create();
+  button->setContentSize({960, 640});
+  button->setPosition(480, 320);
+  button->setTouchHandler(HXUIElement::Touch::Tap, "none");
+  GlobalFunc::getControlParentNode().addChild(button);
+  tap(beside);  // a touch that got through would report the missing handler
+
+  WndShowTip::openWnd("YesHight", "请重新登录", noted());
+  runFor(0.6);
+  tap(only);
+  EXPECT_EQ(answers, "1nil ");
+  EXPECT_TRUE(WndShowLoadingTip::isExist());
+  Modules::call("WndShowLoadingTip:closWndOut");
+  EXPECT_FALSE(WndShowLoadingTip::isExist());
+  Modules::call("WndShowLoadingTip:closWndOut");
+}
+
+TEST_F(PopUpTest, TheLoadingTipEndsByItself) {
+  auto ends = [](const Value& seconds) {
+    double shown = 0;
+    for (WndShowLoadingTip::openWnd(seconds); WndShowLoadingTip::isExist(); shown += 0.5) runFor(0.5);
+    return shown;
+  };
+  EXPECT_NEAR(ends(nil), 15, 0.5);
+  EXPECT_NEAR(ends(3), 3, 0.5);
+  WndShowLoadingTip::openWnd(1);
+  WndShowLoadingTip::openWnd(10);
+  runFor(5);
+  EXPECT_TRUE(WndShowLoadingTip::isExist());
+}
+}  // namespace
