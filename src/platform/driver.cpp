@@ -48,3 +48,5 @@ void Driver::key(int code) {
   Keyboard::send(Keyboard::keyDown, code);
   Keyboard::send(Keyboard::keyUp, code);
 }
+
+void Driver::type(std::string_view text) { Keyboard::type(text); }

@@ -17,4 +17,5 @@ bool tap(std::string_view element);
 void drag(Point from, Point to);
 /// Pressed and let go.
 void key(int code);
+void type(std::string_view text);
 }  // namespace Driver

@@ -33,6 +33,7 @@ constexpr Kind<HXUIElement> kinds[] = {
     kind<HXUIShadowTTF>("ShadowTTF"),
     kind<HXUILabelAtlasFont>("LabelAtlasFont"),
     kind<HXUIFreeTextBox>("FreeTextBox"),
+    kind<HXUITextField>("TextField"),
     kind<HXUIProgress>("Progress"),
     kind<HXArmature>("Armature"),
     kind<HXParticleSystemQuad>("ParticleSystemQuad"),
@@ -126,6 +127,10 @@ constexpr Attribute<HXUIElement> attributes[] = {
     set<&setCellSize>("cell"),
     set<&HXUIFreeTextBox::setMaxWidth>("maxWidth"),
     set<&HXUIFreeTextBox::setShowText>("text"),
+    set<&HXUITextField::setFontSize>("fontSize"),
+    set<&HXUITextField::setMaxLength>("maxLength"),
+    set<&HXUITextField::setHint>("hint"),
+    set<&HXUITextField::setSecret>("secret"),
 
     set<&HXUIFrameElement::ShowFrameElement>("shown"),
     set<&HXUICheckBoxGroup::setCheckIndex>("index"),

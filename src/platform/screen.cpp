@@ -7,12 +7,12 @@
 #include "core/error.h"
 #include "platform/director.h"
 #include "platform/files.h"
-#include "platform/text.h"
-#include "platform/touch.h"
 #include "platform/screen/canvas.h"
 #include "platform/screen/colors.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/painter.h"
+#include "platform/text.h"
+#include "platform/touch.h"
 
 namespace {
 SDL_Window* window = nullptr;
@@ -95,7 +95,7 @@ void handOver(const SDL_Event& event) {
       if (int key = keyCode(event.key.keysym.sym)) Keyboard::send(Keyboard::keyUp, key);
       break;
     case SDL_TEXTINPUT:
-      Keyboard::send(Keyboard::character, static_cast<unsigned char>(event.text.text[0]));
+      Keyboard::type(event.text.text);
       break;
     default:
       break;

@@ -6,6 +6,7 @@
 #include "core/error.h"
 #include "platform/containers.h"
 #include "platform/director.h"
+#include "platform/widgets.h"
 
 SCP_METHODS(HXUITouchLayer)
 
@@ -75,6 +76,7 @@ void Touch::begin(int finger, Point at) {
   cancel(finger);
   HXUIElement* scene = Director::runningScene();
   if (!scene) return;
+  if (HXUITextField* field = HXUITextField::active()) field->setActive(false);
   std::vector<Ref<HXUIElement>> below;
   findBelow(*scene, at, below);
   for (const auto& element : below) {
@@ -140,7 +142,8 @@ void Touch::cancel(int finger) {
   if (Ref<HXUIElement> control = contact.control.get()) control->setPressed(false);
 }
 
-void Keyboard::send(int message, int key) {
+namespace {
+void sendToFrame(int message, int key) {
   HXUIElement* scene = Director::runningScene();
   if (!scene) return;
   for (const auto& child : scene->getChildren()) {
@@ -150,4 +153,19 @@ void Keyboard::send(int message, int key) {
     if (frame->getEnableKeyboardHook()) frame->callNamed({"onKeyboardClicked", nullptr}, args);
     return;
   }
+}
+}  // namespace
+
+void Keyboard::send(int message, int key) {
+  HXUITextField* field = HXUITextField::active();
+  if (field && message == keyDown && key == backspace) field->eraseCharacter();
+  // A key that was held when the typing began must still be let go.
+  if (!field || message == keyUp || key == tab || key == enter) sendToFrame(message, key);
+}
+
+void Keyboard::type(std::string_view text) {
+  if (HXUITextField* field = HXUITextField::active())
+    field->type(text);
+  else if (!text.empty())
+    sendToFrame(character, static_cast<unsigned char>(text[0]));
 }

@@ -30,6 +30,10 @@ void cancel(int finger);
 
 namespace Keyboard {
 constexpr int keyDown = 256, keyUp = 257, character = 258;
-/// To the running frame, if it has its keyboard hook on.
+constexpr int backspace = 8, tab = 9, enter = 13;
+/// To the running frame, if it has its keyboard hook on. While the player types into a text field only "tab"
+/// and "enter" get there.
 void send(int message, int key);
+/// Text in UTF-8, into the text field that has the keyboard; without one the frame gets it as a character.
+void type(std::string_view text);
 }  // namespace Keyboard

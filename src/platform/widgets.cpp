@@ -19,11 +19,20 @@ SCP_METHODS(HXUILabelTTF)
 SCP_METHODS(HXUIStrokeTTF)
 SCP_METHODS(HXUIShadowTTF)
 SCP_METHODS(HXUILabelAtlasFont)
+SCP_METHODS(HXUITextField)
 SCP_METHODS(HXUIProgress)
 SCP_METHODS(HXUIFreeTextBox, onRunTapped)
 
 namespace {
 Size sizeOfPicture(std::string_view path) { return path.empty() ? Size() : shownImageSize(path); }
+
+/// At most so many characters; 0: all.
+std::string_view shortened(std::string_view text, int characters) {
+  if (characters <= 0) return text;
+  size_t end = 0;
+  for (int i = 0; i < characters && end < text.size(); ++i) end += characterSize(text.substr(end));
+  return text.substr(0, end);
+}
 }  // namespace
 
 void HXUIPicture::setUseOriginSize(bool own) {
@@ -98,12 +107,7 @@ void HXUICheckBox::tap() {
 // ---- labels
 
 void HXUILabel::setText(std::string_view text) {
-  if (maxLength_ > 0) {
-    size_t end = 0;
-    for (int i = 0; i < maxLength_ && end < text.size(); ++i) end += characterSize(text.substr(end));
-    text = text.substr(0, end);
-  }
-  text_ = text;
+  text_ = shortened(text, maxLength_);
   measureAgain();
 }
 
@@ -159,6 +163,92 @@ void HXUILabelAtlasFont::setHeight(double height) {
 
 Size HXUILabelAtlasFont::measure() const {
   return {cell_.w * static_cast<double>(getText().size()), cell_.h};
+}
+
+// ---- text fields
+
+namespace {
+constexpr double fieldMargin = 12;
+constexpr Color typedColor{235, 240, 250}, hintColor{126, 140, 166};
+Weak<HXUITextField> typingField;
+}  // namespace
+
+HXUITextField::HXUITextField()
+    : label_(HXUILabelTTF::create("", 22, typedColor)),
+      caret_(HXUIColorLayer::create(typedColor, {2, 26}, 255)) {
+  for (HXUIElement* part :
+       {static_cast<HXUIElement*>(label_.get()), static_cast<HXUIElement*>(caret_.get())}) {
+    part->setAnchorPointScpTo(0, 0.5);
+    addChild(part);
+  }
+  caret_->setVisible(false);
+}
+
+HXUITextField* HXUITextField::active() { return typingField.get(); }
+
+void HXUITextField::setActive(bool active) {
+  HXUITextField* before = typingField.get();
+  if (active == (before == this)) return;
+  typingField = active ? this : nullptr;
+  if (before) before->show();
+  show();
+}
+
+void HXUITextField::tap() {
+  setActive(true);
+  HXUIElement::tap();
+}
+
+void HXUITextField::setText(std::string_view text) {
+  text_ = shortened(text, maxLength_);
+  show();
+}
+
+void HXUITextField::eraseCharacter() {
+  size_t last = 0;
+  for (size_t at = 0; at < text_.size(); at += characterSize(std::string_view(text_).substr(at))) last = at;
+  setText(text_.substr(0, last));
+}
+
+void HXUITextField::setHint(std::string_view hint) {
+  hint_ = hint;
+  show();
+}
+
+void HXUITextField::setSecret(bool secret) {
+  secret_ = secret;
+  show();
+}
+
+void HXUITextField::setFontSize(double size) {
+  label_->setFontSize(size);
+  show();
+}
+
+void HXUITextField::setContentSize(Size size) {
+  HXUIElement::setContentSize(size);
+  show();
+}
+
+/// Of a text longer than the field its end shows, where the player types.
+void HXUITextField::show() {
+  const bool typing = active() == this, showsHint = text_.empty() && !typing;
+  std::string shown = showsHint ? hint_ : text_;
+  if (secret_ && !showsHint) {
+    shown.clear();
+    for (size_t at = 0; at < text_.size(); at += characterSize(std::string_view(text_).substr(at)))
+      shown += "●";
+  }
+  const double middle = getContentSize().h / 2, room = getContentSize().w - 2 * fieldMargin;
+  label_->setColor(showsHint ? hintColor : typedColor);
+  label_->setText(shown);
+  while (!shown.empty() && label_->getContentSize().w > room) {
+    shown.erase(0, characterSize(shown));
+    label_->setText(shown);
+  }
+  label_->setPosition(fieldMargin, middle);
+  caret_->setVisible(typing);
+  caret_->setPosition(fieldMargin + (shown.empty() ? 0 : label_->getContentSize().w + 2), middle);
 }
 
 // ---- progress

@@ -166,6 +166,43 @@ class HXUILabelAtlasFont : public HXUILabel {
   Size cell_{36, 52};
 };
 
+/// One line that the player types. A tap gives it the keyboard, a touch elsewhere takes it away.
+class HXUITextField : public HXUIElement {
+  UI_WIDGET(HXUITextField, HXUIElement)
+ public:
+  HXUITextField();
+  /// The one that has the keyboard, or null.
+  static HXUITextField* active();
+  void setActive(bool active);
+
+  void setText(std::string_view text);
+  const std::string& getText() const { return text_; }
+  void type(std::string_view text) { setText(text_ + std::string(text)); }
+  void eraseCharacter();
+
+  /// Shown while there is no text.
+  void setHint(std::string_view hint);
+  /// Each character shows as a dot.
+  void setSecret(bool secret);
+  void setMaxLength(int characters) { maxLength_ = characters; }
+  void setFontSize(double size);
+  void setContentSize(Size size) override;
+  bool takesTouches() const override { return true; }
+  void tap() override;
+
+ protected:
+  void exited() override { setActive(false); }
+
+ private:
+  void show();
+
+  std::string text_, hint_;
+  bool secret_ = false;
+  int maxLength_ = 0;
+  Ref<HXUILabelTTF> label_;
+  Ref<HXUIColorLayer> caret_;
+};
+
 class HXUIProgress : public HXUIPicture {
   UI_WIDGET(HXUIProgress, HXUIPicture)
  public:

@@ -170,6 +170,30 @@ TEST_F(TouchTest, KeysReachTheFrameWithItsHookOn) {
   EXPECT_EQ(seen, "256:37 257:37 ");
 }
 
+TEST_F(TouchTest, TypedTextGoesToTheFieldThatWasTapped) {
+  auto frame = place<HXUIFrame>(scene(), "frame", {0, 0, 960, 640}, "");
+  frame->setEnableKeyboardHook(true);
+  auto name = place<HXUITextField>(*frame, "name", {0, 0, 200, 40}, "");
+  auto secret = place<HXUITextField>(*frame, "secret", {0, 100, 200, 40}, "");
+  secret->setSecret(true);
+  secret->setMaxLength(3);
+  Driver::tap("name");
+  Driver::type("安娜");
+  Driver::type("a");
+  Driver::key(Keyboard::backspace);
+  Driver::key(Keyboard::backspace);
+  EXPECT_EQ(name->getText(), "安");
+  Driver::tap("secret");
+  Driver::type("1234");
+  EXPECT_EQ(secret->getText(), "123");
+  EXPECT_EQ(HXUILabelTTF::scpTo(secret->getChildren()[0].get())->getText(), "●●●");
+  EXPECT_EQ(seen, "257:8 257:8 ");
+  Driver::tap({500, 500});
+  Driver::type("x");
+  EXPECT_EQ(seen, "257:8 257:8 258:120 ");
+  EXPECT_EQ(name->getText() + secret->getText(), "安123");
+}
+
 TEST_F(TouchTest, OneBoxOfAGroupIsChecked) {
   auto group = HXUICheckBoxGroup::create();
   scene().addChild(group);
