@@ -189,6 +189,17 @@ void wheel(Sketch& s) {
   }
 }
 
+/// The frame of an item, in the colour that its name says.
+void frame(Sketch& s) {
+  bool isPlain = s.name.find("gray") != std::string_view::npos;
+  Color edge = isPlain ? Color{120, 132, 154} : namedColor(s.name, Palette::amber);
+  double radius = s.length(0.14);
+  s.canvas.box(s.box, radius,
+               {s.toned(mix(edge, {24, 29, 40}, 0.55)), s.toned({27, 33, 46}), s.style.opacity});
+  double width = s.length(s.name.find("sel") == std::string_view::npos ? 0.04 : 0.07);
+  s.canvas.boxOutline(s.box, radius, width, s.paint(lighter(edge, 0.15)));
+}
+
 void line(Sketch& s) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); }
 
 void bar(Sketch& s) {
@@ -275,14 +286,14 @@ void drawButton(Canvas& canvas, Rect box, Color color, const SketchStyle& style)
 
 void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchStyle& style) {
   static const std::unordered_map<std::string_view, void (*)(Sketch&)> looks{
-      {"text", words},    {"icon", icon},       {"face", face},      {"person", person},
-      {"shadow", shadow}, {"stain", stain},     {"skull", skull},    {"burst", burst},
-      {"panel", panel},   {"button", button},   {"close", close},    {"back", back},
-      {"info", info},     {"line", line},       {"bar", bar},        {"chest", chest},
-      {"star", star},     {"arrow", arrow},     {"glow", glow},      {"none", nothing},
-      {"inset", inset},   {"plate", plate},     {"wheel", wheel},    {"ground", drawGround},
-      {"road", drawRoad}, {"house", drawHouse}, {"tree", drawTree},  {"rock", drawRock},
-      {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck}};
+      {"text", words},        {"icon", icon},     {"face", face},       {"person", person},
+      {"shadow", shadow},     {"stain", stain},   {"skull", skull},     {"burst", burst},
+      {"panel", panel},       {"button", button}, {"close", close},     {"back", back},
+      {"info", info},         {"line", line},     {"bar", bar},         {"chest", chest},
+      {"star", star},         {"arrow", arrow},   {"glow", glow},       {"none", nothing},
+      {"inset", inset},       {"plate", plate},   {"frame", frame},     {"wheel", wheel},
+      {"ground", drawGround}, {"road", drawRoad}, {"house", drawHouse}, {"tree", drawTree},
+      {"rock", drawRock},     {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck}};
   if (box.w <= 0 || box.h <= 0) return;
   const PictureSketch* known = pictureSketch(file);
   Sketch sketch{canvas, baseName(file), known ? std::string_view(known->words) : "", box, style};

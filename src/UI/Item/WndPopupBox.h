@@ -1,0 +1,26 @@
+// The details of an item.
+#pragma once
+
+#include "ClientData/Record.h"
+#include "UI/PopUp.h"
+
+class WndPopupBox : public PopUp {
+  UI_WINDOW(WndPopupBox, PopUp)
+
+ public:
+  /// Where the item lies: so far only items are shown that the player can't act on.
+  enum Pack { OTHERPACK };
+  /// An item record, or the table of one.
+  static void openWnd(const Value& item, Pack pack);
+  static void showOther(const Value& item) { openWnd(item, OTHERPACK); }
+
+  explicit WndPopupBox(Ref<Record> item) : m_item(std::move(item)) {}
+
+ private:
+  void onOpen() override;
+
+  Ref<Record> m_item;
+};
+
+/// The item as a record of its own, whichever form it came in.
+Ref<Record> itemRecord(const Value& item);
