@@ -6,6 +6,8 @@
 namespace GOLBLE_SWITCH {
 /// While true nothing is logged at all.
 inline constexpr bool DEBUG_HIDE_LOG = false;
+/// New players go straight to the town, without their first battle.
+inline constexpr bool DEBUG_CLOSE_NEWTEACHING = false;
 }  // namespace GOLBLE_SWITCH
 
 namespace DebugUnit {

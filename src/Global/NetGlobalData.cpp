@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <vector>
 
+#include "Global/GlobalDefine.h"
 #include "Global/SaveFile.h"
+#include "Global/SocketConnect.h"
 #include "Global/Tables.h"
 #include "Global/Text.h"
+#include "Protocol/LoginProcess.h"
 
 NetGlobalDataTable NetGlobalData;
 
@@ -165,3 +168,10 @@ void NetGlobalDataTable::writeFileC() {
 
 void NetGlobalDataTable::removeFileA() { GlobalFunc::delFile("ThirdAuthorizeInfo"); }
 void NetGlobalDataTable::removeFileC() { GlobalFunc::delFile("RoleInfo"); }
+
+void NetGlobalDataTable::setConnAllTheTime(bool allTheTime) {
+  m_bConnAllTheTime = allTheTime;
+  if (!allTheTime || SocketConnect::_getConnectStatus() != GlobalDefine::ConnectStatus::DISCONNECT) return;
+  m_bReConnect = true;
+  LoginProcess::restoreConnection();
+}

@@ -68,6 +68,9 @@ struct NetGlobalDataTable {
   void writeFileC();
   static void removeFileA();
   static void removeFileC();
+
+  /// With true a missing connection is restored at once.
+  void setConnAllTheTime(bool allTheTime);
 };
 
 extern NetGlobalDataTable NetGlobalData;

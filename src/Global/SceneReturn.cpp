@@ -5,11 +5,9 @@
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
 #include "Global/PlatformCheck.h"
 #include "Global/SceneSwitch.h"
-#include "Global/SocketConnect.h"
-#include "Global/Timer.h"
+#include "Protocol/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "SDK/ThridSwitch.h"
@@ -82,18 +80,18 @@ void GlobalFunc::returnSceneLogin() {
   if (isSceneRunning("SceneLogin")) return;
   if (chkNeedIndulge360()) Modules::tell("PlayerProcess:doIndulgeLoginOut");
   beforReturnSceneLogin();
-  replaceScene(buildScene("SceneLogin"));
+  replaceSceneOf("SceneLogin");
+}
+
+void GlobalFunc::replaceSceneOf(std::string_view sceneClass) {
+  replaceScene(buildScene(std::string(sceneClass)));
 }
 
 void GlobalFunc::beforReturnSceneLogin() {
   for (auto scene : {"SceneSplash", "SceneAutoUpPanel", "SceneLogin"})
     if (isSceneRunning(scene)) return;
-  GlobalChkRecordScheduler::stopRecordScheduler();
   Modules::tell("ChatProcess:writeChatFile");
-  GlobalChkRecordScheduler::startOneTimeSche("GlobalData:unInit", callback([] { GlobalData.unInit(); }), 0.5);
-  SocketConnect::_closeConnect();
-  NetGlobalData.m_bReConnect = false;
-  NetGlobalData.m_bNoReConnect = false;
+  LoginProcess::leaveGame();
   GlobalData.m_tNPCTalkInfo.reset();
   Modules::tell("MapProcess:forgetPlayerData");
 }

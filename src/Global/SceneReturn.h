@@ -15,6 +15,8 @@ void returnCurSceneTown();
 /// while the splash, update or login scene shows.
 void beforReturnSceneLogin();
 void returnSceneLogin();
+/// Switches to the frame that the scene's class builds.
+void replaceSceneOf(std::string_view sceneClass);
 
 /// Registers the reply handlers of every processor. Each offers its own by name:
 ///   ON_LOAD(NamedFunctions::add("ProtocolProcessorTASK:regAll",

@@ -6,6 +6,7 @@
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
+#include "Global/SceneSwitch.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
@@ -59,13 +60,13 @@ void tell(Outcome outcome) {
 bool isLossOfBossBattle() { return std::exchange(GlobalData.m_bSpeciDealDisConnext, false); }
 
 void attemptEnded() {
-  protocolHooks.closeLoading();
+  Modules::tell("WndShowLoadingTip:closWndOut");
   Modules::tell("juxStatistic:endLogPageView", pageOfStatistics);
 }
 
 void onConnected() {
   attemptConfirmed = true;
-  protocolHooks.closeLoading();
+  Modules::tell("WndShowLoadingTip:closWndOut");
   NetGlobalData.m_nReConnectTimes = 0;
   ProtocolProcessorCommon::m_bReConnectSend = false;
   if (NetGlobalData.m_bReConnect) {
@@ -83,7 +84,7 @@ void onFailed() {
   if (isLossOfBossBattle()) return tell(Outcome::FailSpecil);
   if (NetGlobalData.m_bReConnect) return tell(Outcome::Fail);
   if (NetGlobalData.m_bNoReConnect) return;
-  if (protocolHooks.isLoginSceneShown()) return tell(Outcome::Fail);
+  if (GlobalFunc::isSceneRunning("SceneLogin")) return tell(Outcome::Fail);
   NetGlobalData.m_bReConnect = true;
   if (NetGlobalData.m_nReConnectTimes >= Config::get("m_RetryConnectTime").integer())
     return tell(Outcome::Fail);
@@ -109,7 +110,8 @@ void startSocket() {
   const std::string address(server["address"].text());
   const int port = server["port"].toNumber().integer();
 
-  protocolHooks.showLoading(LangMgr::get("TEXT_LOADINGNOTICE_CREATESOCK"));
+  Modules::tell("WndShowLoadingTip:openWnd");
+  Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::get("TEXT_LOADINGNOTICE_CREATESOCK"));
   attemptConfirmed = false;
   gameSocket().setReceiver(ProtocolProcessorCommon::wantedFormat, ProtocolProcessorCommon::dispatch);
   gameSocket().connect(address, port, callback<&onConnected>(), callback<&onFailed>(), callback<&onLost>());
@@ -139,7 +141,7 @@ bool SocketConnect::isAttemptConfirmed() { return attemptConfirmed; }
 
 void SocketConnect::keepAlive(double interval) {
   runTimers(interval);
-  protocolHooks.closeLoading();
+  Modules::tell("WndShowLoadingTip:closWndOut");
 }
 
 void SocketConnect::killAlive() {

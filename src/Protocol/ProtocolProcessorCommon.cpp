@@ -8,8 +8,11 @@
 #include "Global/Config.h"
 #include "Global/DebugUnit.h"
 #include "Global/GlobalDefine.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
 #include "Global/SocketConnect.h"
+#include "Protocol/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
 #include "core/error.h"
@@ -112,7 +115,6 @@ void remember(const Request& request) {
 
 }  // namespace
 
-ProtocolHooks protocolHooks;
 std::vector<ProtocolProcessorCommon::AwaitedReply> ProtocolProcessorCommon::m_tSpecialDealWaitBack;
 bool ProtocolProcessorCommon::m_bReConnectSend = false;
 
@@ -130,16 +132,16 @@ void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Re
   if (!mayGoOut(message)) {
     if (!noReconnect) {
       NetGlobalData.m_bReConnect = true;
-      protocolHooks.startGame(request);
+      LoginProcess::startGame(request);
     } else if (NetGlobalData.m_bConnAllTheTime) {
-      protocolHooks.showReconnectMessage();
+      Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("TEXT_RECONNECT"));
     }
     return;
   }
   if (message == Define::ACCOUNT_LoginAgain && std::exchange(m_bReConnectSend, true)) return;
 
   KScpMutiRegSocket::getInstance().send(packet);
-  if (showLoading && message != Define::SYSTEM_ShakeHands) protocolHooks.showLoading("");
+  if (showLoading && message != Define::SYSTEM_ShakeHands) Modules::tell("WndShowLoadingTip:openWnd");
   remember(request);
 }
 
@@ -173,7 +175,7 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
                 [&](const AwaitedReply& awaited) { return awaited.reply == message; });
   SocketConnect::setNextHandshakeTime(now + Config::get("m_nHandshakeInterval").integer());
   if (!isSilent(message)) {
-    protocolHooks.closeLoading();
+    Modules::tell("WndShowLoadingTip:closWndOut");
     if (now - lastAwaited > awaitedSeconds) m_tSpecialDealWaitBack.clear();
   }
 

@@ -3,9 +3,15 @@
 
 #include <vector>
 
-#include "Protocol/ProtocolHooks.h"
 #include "core/callback.h"
 #include "platform/packet.h"
+
+/// A request that may have to go out once more.
+struct Request {
+  MessageId message;
+  Ref<Table> fields;
+  bool showLoading = true;
+};
 
 namespace ProtocolProcessorCommon {
 /// Fields by their wire names. A field that is missing or of the wrong kind stops the send with a script

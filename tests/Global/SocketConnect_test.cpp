@@ -8,6 +8,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
 #include "platform/files.h"
+#include "tests/support/scene.h"
 #include "tests/support/server.h"
 
 using namespace GlobalDefine::ConnectStatus;
@@ -49,7 +50,7 @@ TEST(SocketConnect, FailuresByPlace) {
     TestServer game;
     NetGlobalData = {};
     NetGlobalData.m_bNoReConnect = c.takenOver;
-    protocolHooks.isLoginSceneShown = [&] { return c.loginScene; };
+    showScene(c.loginScene ? "SceneLogin" : "SceneTown");
     if (c.lost) {
       game.connect();
       GlobalData.m_bSpeciDealDisConnext = c.bossBattle;

@@ -10,8 +10,8 @@
 #include "Global/NetGlobalData.h"
 #include "Global/SaveFile.h"
 #include "Global/SocketConnect.h"
+#include "Protocol/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolHooks.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/ProtocolProcessorSYSTEM.h"
 #include "platform/director.h"
@@ -25,18 +25,15 @@ namespace {
 using Types = std::vector<int>;
 const Types all{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
 
-/// Without a connection all requests end up here.
+/// The connection is being restored, so that requests wait.
 class TableSyncTest : public testing::Test {
  protected:
   TableSyncTest() {
-    protocolHooks.startGame = [this](const Request& request) {
-      if (request.message == ProtocolDefine::SYSTEM_GetResource)
-        asked.push_back(request.fields->get("nResourceType").integer());
-    };
+    LoginFlow::flow.stage = LoginFlow::Stage::InGame;
+    LoginFlow::flow.road = LoginFlow::Road::Directory;
     for (int type = 1; type <= Tables::count; ++type) times.push_back(Tables::updateTime(type));
   }
   void login(const std::vector<std::string>& announced, bool newPlayer = false) {
-    asked.clear();
     TableSync::start(newPlayer);
     GlobalData.m_tResourceUpdateTime = announced;
     TableSync::setReady(TableSync::bSYSTEM_GetIslandState);
@@ -44,6 +41,14 @@ class TableSyncTest : public testing::Test {
   }
   static void run() {
     for (int i = 0; i < 100; ++i) Director::frame(0.02);
+  }
+  /// The tables that were asked for since the last call.
+  static Types takeAsked() {
+    Types asked;
+    for (const Request& request : std::exchange(LoginFlow::flow.waiting, {}))
+      if (request.message == ProtocolDefine::SYSTEM_GetResource)
+        asked.push_back(request.fields->get("nResourceType").integer());
+    return asked;
   }
   /// Of the tables that a login waits for.
   static Types ready() {
@@ -54,7 +59,6 @@ class TableSyncTest : public testing::Test {
   }
 
   std::vector<std::string> times;
-  Types asked;
 };
 
 }  // namespace
@@ -99,20 +103,19 @@ TEST_F(TableSyncTest, AsksForWhatItHasNoCurrentCopyOf) {
     KEngine::setPaths(c.device, c.package);
     login(c.announced, c.newPlayer);
     EXPECT_EQ(ready(), c.ready) << c.name;
-    EXPECT_EQ(asked, c.asked) << c.name;
-    asked.clear();
+    EXPECT_EQ(takeAsked(), c.asked) << c.name;
     TableSync::fetchOutdated();
-    EXPECT_EQ(asked, c.later) << c.name;
+    EXPECT_EQ(takeAsked(), c.later) << c.name;
   }
 }
 
 TEST_F(TableSyncTest, AnnouncedTablesOnly) {
   login({"x", "y", "z"});
-  EXPECT_EQ(asked, (Types{1, 2, 3}));
+  EXPECT_EQ(takeAsked(), (Types{1, 2, 3}));
   login({});
-  EXPECT_EQ(asked, Types{});
+  EXPECT_EQ(takeAsked(), Types{});
   login(std::vector<std::string>(20, "x"));
-  EXPECT_EQ(asked, all);
+  EXPECT_EQ(takeAsked(), all);
 }
 
 TEST_F(TableSyncTest, MineCaveOpensAboveLevelTen) {
@@ -120,7 +123,7 @@ TEST_F(TableSyncTest, MineCaveOpensAboveLevelTen) {
   for (int level : {10, 11}) {
     GlobalData.m_tPlayerInfo->setIn("PlayerInfoBase", "PlayerLevel", level);
     login(std::vector<std::string>(13, "x"));
-    EXPECT_EQ(asked.back(), level == 10 ? 12 : 13);
+    EXPECT_EQ(takeAsked().back(), level == 10 ? 12 : 13);
   }
 }
 
@@ -129,11 +132,10 @@ TEST_F(TableSyncTest, GivenUpLoginAsksForNothingMore) {
   GlobalData.m_tResourceUpdateTime = times;
   TableSync::setReady(TableSync::bSYSTEM_GetIslandState);
   for (int i = 0; i < 10; ++i) Director::frame(0.02);
-  const size_t before = asked.size();
+  EXPECT_LT(takeAsked().size(), 12u);
   TableSync::stop();
   run();
-  EXPECT_EQ(asked.size(), before);
-  EXPECT_LT(before, 12u);
+  EXPECT_EQ(takeAsked(), Types{});
 }
 
 TEST(TableSync, FetchesEverythingFromTheServerOnce) {

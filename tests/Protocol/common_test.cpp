@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "Global/GlobalDefine.h"
+#include "Protocol/LoginFlow.h"
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/clock.h"
 #include "tests/support/server.h"
 
@@ -15,19 +17,19 @@ using GlobalDefine::ConnectStatus::CONNECTED, GlobalDefine::ConnectStatus::RECON
 namespace {
 
 using Words = std::vector<std::string>;
-Words notes;  // what windows, login flow and handlers were told, in order
-
-void installHooks() {
-  protocolHooks.showLoading = [](const std::string&) { notes.push_back("loading"); };
-  protocolHooks.closeLoading = [] { notes.push_back("loaded"); };
-  protocolHooks.showReconnectMessage = [] { notes.push_back("weak network"); };
-  protocolHooks.startGame = [](const Request& r) {
-    notes.push_back("queued " + std::to_string(r.message.sub));
-  };
-}
+Words notes;  // what windows and handlers were told, in order
 
 Callback note(const char* word) {
   return callback([word](const Value&) { notes.push_back(word); });
+}
+
+/// Windows note what they are told; the player is in the game, where a lost connection is being restored.
+void preparePlayer() {
+  NamedFunctions::add("WndShowLoadingTip:openWnd", note("loading"));
+  NamedFunctions::add("WndShowLoadingTip:closWndOut", note("loaded"));
+  NamedFunctions::add("WndShowTip:openWnd", note("weak network"));
+  LoginFlow::flow.stage = LoginFlow::Stage::InGame;
+  LoginFlow::flow.road = LoginFlow::Road::Directory;
 }
 
 Ref<Table> taskListRequest() { return table({{"nPlayerId", 7}}); }
@@ -41,7 +43,7 @@ Ref<Table> loginAgain() {
 TEST(Protocol, RequestReachesTheServer) {
   TestServer game;
   game.connect();
-  installHooks();
+  preparePlayer();
   notes.clear();
   send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", 7}, {"nTaskId", 12}, {"nSurplus", 1}}));
   send_ProtocolProcessor(TASK_UpdateNewTaskStatus, table(), false);
@@ -54,7 +56,7 @@ TEST(Protocol, RequestReachesTheServer) {
 }
 
 TEST(Protocol, WrongFieldsAreAnErrorEvenWithoutAConnection) {
-  installHooks();
+  preparePlayer();
   notes.clear();
   EXPECT_THROW(send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", 7}})), ScriptError);
   EXPECT_THROW(send_ProtocolProcessor(TASK_ReceiveTask, nullptr), ScriptError);
@@ -74,7 +76,7 @@ TEST(Protocol, WrongFieldsAreAnErrorEvenWithoutAConnection) {
 TEST(Protocol, GateLetsOutWhatTheConnectionAllows) {
   TestServer game;
   game.connect();
-  installHooks();
+  preparePlayer();
   const struct {
     int status;
     bool noReconnect, announced;
@@ -82,8 +84,8 @@ TEST(Protocol, GateLetsOutWhatTheConnectionAllows) {
     size_t sent;
   } cases[] = {
       {CONNECTED, false, false, {"loading"}, 1},     {CONNECTED, true, false, {"loading"}, 1},
-      {RECONNECTING, false, false, {"queued 1"}, 0}, {RECONNECTING, true, false, {}, 0},
-      {DISCONNECT, false, true, {"queued 1"}, 0},    {DISCONNECT, true, false, {}, 0},
+      {RECONNECTING, false, false, {}, 0}, {RECONNECTING, true, false, {}, 0},
+      {DISCONNECT, false, true, {}, 0},    {DISCONNECT, true, false, {}, 0},
       {DISCONNECT, true, true, {"weak network"}, 0},
   };
   for (const auto& c : cases) {
@@ -92,11 +94,14 @@ TEST(Protocol, GateLetsOutWhatTheConnectionAllows) {
     NetGlobalData.m_bReConnect = false;
     notes.clear();
     m_tSpecialDealWaitBack.clear();
+    LoginFlow::flow.waiting.clear();
+    const bool waits = !c.noReconnect && c.status != CONNECTED;
     send_ProtocolProcessor(TASK_GetTaskList, taskListRequest(), true, c.noReconnect);
     EXPECT_EQ(notes, c.told);
     EXPECT_EQ(game.take().size(), c.sent);
     EXPECT_EQ(m_tSpecialDealWaitBack.size(), c.sent);
-    EXPECT_EQ(NetGlobalData.m_bReConnect, !c.noReconnect && c.status != CONNECTED);
+    EXPECT_EQ(LoginFlow::flow.waiting.size(), waits ? 1u : 0u);
+    EXPECT_EQ(NetGlobalData.m_bReConnect, waits);
   }
 }
 
@@ -141,7 +146,7 @@ TEST(Protocol, ImportantRequestsAreRememberedUntilTheirReply) {
 TEST(Protocol, RepliesReachTheirHandlersInOrder) {
   TestServer game;
   game.connect();
-  installHooks();
+  preparePlayer();
   regOne(TASK_ReceiveTaskOk, note("first"));
   regOne(TASK_ReceiveTaskOk,
          callback([](const Table& record) { notes.push_back(record["sMessage"].toText()); }));

@@ -1,0 +1,74 @@
+#include "Protocol/ProtocolProcessorERROR.h"
+
+#include <string>
+
+#include "ClientData/Record.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
+#include "Global/SceneReturn.h"
+#include "Protocol/LoginProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+
+namespace {
+
+/// What follows a refusal.
+enum FollowUp { nothing, taskFailed, openPack, buyStamina, backToTown };
+
+void onConfirmed(int answer, int followUp) {
+  if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM) return;
+  if (followUp == openPack) Modules::tell("WndPlayerInformation:openPackWnd");
+  if (followUp == buyStamina) Modules::tell("VipProcess:doBuyWnd", 0);
+  if (followUp == backToTown) GlobalFunc::returnCurSceneTown();
+}
+
+/// Guild boss battles show the text themselves.
+bool isGuildBossBattle() {
+  const Value mode = NamedFunctions::find("GameCtrl:getBattleMode")();
+  return mode == Value(BattleMode::BT_MODE_CONSORTIA) || mode == Value(BattleMode::BT_MODE_CONSORTI_WARBOSS);
+}
+
+void showCause(std::string_view cause, int followUp) {
+  if (isGuildBossBattle())
+    Modules::tell("GameCtrl:dealErrorProtocol", cause);
+  else
+    Modules::tell("WndShowTip:openWnd", "YesHight", cause, callback<&onConfirmed>(), followUp);
+}
+
+/// The tasks may have changed without the client.
+void refreshTasks() {
+  Modules::tell("WndTalking:onCloseWndOut");
+  const Record* player =
+      GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase") : nullptr;
+  if (player)
+    ProtocolProcessorCommon::send_ProtocolProcessor(
+        ProtocolDefine::TASK_GetTaskList, table({{"nPlayerId", player->get("PlayerId")}}), false, true);
+}
+
+void parse_ERROR_ProtocolError(const Table& reply) {
+  const std::string cause(reply["sCause"].text());
+  const int followUp = reply["nSubmitErrorType"].integer();
+  const MessageId refused{reply["nErrorType"].integer(), reply["nErrorSubType"].integer()};
+  klog("refused", reply["nCode"], cause, refused.main, refused.sub, followUp);
+  ProtocolProcessorCommon::m_tSpecialDealWaitBack.clear();
+  if (!LoginProcess::onRefused(refused, cause) && !cause.empty()) showCause(cause, followUp);
+  if (followUp == taskFailed) refreshTasks();
+  Modules::tell("CellTeach:closeTeach");
+}
+
+}  // namespace
+
+void ProtocolProcessorERROR::regAll() {
+  ProtocolProcessorCommon::regOne(ProtocolDefine::ERROR_ProtocolError,
+                                  callback<&parse_ERROR_ProtocolError>());
+}
+
+void ProtocolProcessorERROR::unregAll() {
+  ProtocolProcessorCommon::unregOne(ProtocolDefine::ERROR_ProtocolError,
+                                    callback<&parse_ERROR_ProtocolError>());
+}
+
+ON_LOAD(NamedFunctions::add("ProtocolProcessorERROR:regAll", callback<&ProtocolProcessorERROR::regAll>());)

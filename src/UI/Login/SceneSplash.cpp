@@ -1,0 +1,83 @@
+#include "UI/Login/SceneSplash.h"
+
+#include <cmath>
+
+#include "Global/AudioMgr.h"
+#include "Global/Config.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/ResourcesManager.h"
+#include "Global/SceneReturn.h"
+#include "Protocol/LoginProcess.h"
+#include "core/registry.h"
+#include "platform/director.h"
+#include "platform/utility.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(SceneSplash)
+
+namespace {
+
+constexpr int loadscp = 1003, loadscpSuccess = 1004;  // funnel events
+constexpr int loadingSteps = 10;
+
+/// In this order: later groups build on earlier ones.
+constexpr const char* groups[] = {"Login",          "Global",        "Protocol", "ClientData",
+                                  "ClientData_End", "Battle_Before", "UI_Before"};
+
+void post(int event) { Modules::tell("PostPlayerEvent:postEvent", event); }
+
+}  // namespace
+
+void SceneSplash::start() {
+  for (const char* service : {"SDKManager:init", "juxStatistic:init", "PostPlayerEvent:init"})
+    Modules::tell(service);
+  AudioMgr::init();
+  Ref<HXUIElement> scene = Director::newScene();
+  scene->addChild(createElement().element);
+  Director::runScene(scene);
+}
+
+void SceneSplash::onOpen() {
+  const std::string sdk = NamedFunctions::find("SDKManager:getConfigValue")("SDKVersion").textOr("");
+  setText("txtTitle", LangMgr::get("TEXT_APP_NAME"));
+  setText("txtVersion", Config::getServerData("version") + "-dk" + sdk);
+  showProgress(0);
+  after(1, [this] { checkUpdate(); });
+}
+
+/// From here on message boxes and the loading tip are needed.
+void SceneSplash::checkUpdate() {
+  for (const char* window : {"WndShowTip", "WndShowLoadingTip"})
+    ResourcesManager::loadXmlByName(window, true);
+  ResourcesManager::doStartLoadingListQuick(false);
+  LoginProcess::chkIsNeedUpdate(callback<&SceneSplash::loadGame>(this));
+}
+
+void SceneSplash::loadGame() {
+  post(loadscp);
+  for (const char* group : groups) {
+    ResourcesManager::loadXml(group);
+    ResourcesManager::loadScp(group);
+  }
+  ResourcesManager::doStartLoadingStep(loadingSteps, callback<&SceneSplash::showProgress>(this),
+                                       callback<&SceneSplash::onLoaded>(this));
+}
+
+void SceneSplash::showProgress(double loaded) {
+  child<HXUIProgress>("pgsLoading").setPercentage(loaded * 100);
+  setText("txtProgress", std::to_string(std::lround(loaded * 100)) + "%");
+}
+
+void SceneSplash::onLoaded() {
+  PoktaCmUtil::setEncryptKey(Config::get("m_sProtocolKey").text());
+  PoktaCmUtil::setEncryptProtocol(true);
+  GlobalData.init();
+  GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeLogin, callback<&SceneSplash::fetchServers>());
+  post(loadscpSuccess);
+}
+
+void SceneSplash::fetchServers() {
+  LoginProcess::connectIpd(callback([] { GlobalFunc::replaceSceneOf("SceneLogin"); }));
+}

@@ -1,0 +1,266 @@
+#include "tests/support/login.h"
+#include "ClientData/Record.h"
+#include "Global/LangMgr.h"
+#include "Global/SceneReturn.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "platform/clock.h"
+
+namespace {
+using namespace ProtocolDefine;
+using Steps = std::vector<std::string>;
+
+class LoginTest : public LoginFixture {
+ protected:
+  static void send(MessageId message, const Ref<Table>& fields = table()) {
+    ProtocolProcessorCommon::send_ProtocolProcessor(message, fields);
+  }
+  /// The result of a battle: must reach the server, once.
+  static void sendResult(int waves) {
+    send(TDDEKARON_FinishDodgeDekaron,
+         table({{"nWaveCount", waves}, {"vnShopItemIds", list()}, {"vnShopItemNums", list()}}));
+  }
+  std::vector<int> receivedResults() {
+    std::vector<int> waves;
+    for (const auto& fields : server.received(TDDEKARON_FinishDodgeDekaron))
+      waves.push_back(fields->get("nWaveCount").integer());
+    return waves;
+  }
+  std::string playerName() {
+    return GlobalData.m_tPlayerInfo
+               ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get("PlayerName").toText()
+               : "";
+  }
+};
+
+TEST_F(LoginTest, AReturningPlayerReachesTheTown) {
+  Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
+  login("anna");
+  EXPECT_EQ(sent(), "10/10 10/13 10/15 80/6 10/31 52/3 20/1 63/1 23/13 24/25 21/43 63/49");
+  EXPECT_EQ(steps, Steps{"town"});
+  EXPECT_TRUE(boxes.empty());
+}
+
+TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {
+  login("anna");
+  ASSERT_EQ(steps, Steps{"role creation"});
+  LoginProcess::createRole({"Anna", 1, 1});
+  run(2);
+  EXPECT_EQ(sent(), "10/10 10/13 10/12 10/15 80/6 23/13 24/25 21/43");
+  ASSERT_EQ(steps, (Steps{"role creation", "battle"}));
+  showScene("SceneBattle");
+
+  for (int end = 0; end < 2; ++end) LoginProcess::goTownFromNewTeach();
+  run(2);
+  EXPECT_EQ(sent(), "10/31 52/3 20/1 63/1 63/49");
+  EXPECT_EQ(steps, (Steps{"role creation", "battle", "first town"}));
+}
+
+TEST_F(LoginTest, WithoutAnAnswerTheLoginEnds) {
+  Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
+  server.refuse(ACCOUNT_GetAllStatus, "no");
+  login("anna");
+  run(10);
+  EXPECT_EQ(boxes.size(), 1u);  // the server's words
+  boxes.clear();
+  run(5);
+  ASSERT_EQ(boxes.size(), 1u);
+  EXPECT_EQ(boxes[0].text, LangMgr::get("TEXT_BACKLOGIN"));
+  EXPECT_TRUE(steps.empty());
+  EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
+}
+
+TEST_F(LoginTest, AResultThatGotLostWithTheConnectionIsSentAgainOnce) {
+  enterGame("anna");
+  server.setSilent(true);
+  sendResult(7);
+  run(0.1);
+  server.setSilent(false);
+  loseConnection();
+  sent();
+  confirm();
+  run(2);
+  EXPECT_EQ(receivedResults(), std::vector{7});
+  EXPECT_EQ(sent(), "10/30 10/20 20/1 66/15 52/3 10/31 23/13 24/25 21/43");
+  EXPECT_EQ(playerName(), "anna");
+  EXPECT_TRUE(steps.empty());  // the scene goes on
+}
+
+TEST_F(LoginTest, ALossThatNobodyNoticesIsRepairedByTheNextRequest) {
+  enterGame("anna");
+  loseConnection();
+  EXPECT_TRUE(boxes.empty());
+  sendResult(1);
+  sendResult(2);
+  sendResult(1);  // asked for twice
+  run(2);
+  EXPECT_TRUE(boxes.empty());
+  EXPECT_EQ(receivedResults(), (std::vector{1, 2}));
+}
+
+TEST_F(LoginTest, ASecondLossKeepsWhatWaits) {
+  enterGame("anna");
+  loseConnection();
+  sendResult(1);
+  server.setSilent(true);
+  run(1);
+  EXPECT_EQ(sent(), "10/30");
+  sendResult(2);
+  loseConnection();
+  server.setSilent(false);
+  confirm();
+  run(2);
+  EXPECT_EQ(receivedResults(), (std::vector{1, 2}));
+}
+
+TEST_F(LoginTest, AQuestionThatWentWithItsSceneHoldsUpNothing) {
+  enterGame("anna");
+  server.setSilent(true);
+  sendResult(1);
+  loseConnection();
+  server.setSilent(false);
+  ASSERT_EQ(boxes.size(), 1u);
+  boxes.clear();
+  sendResult(2);
+  run(2);
+  EXPECT_EQ(receivedResults(), (std::vector{1, 2}));
+}
+
+TEST_F(LoginTest, NothingOfAPlayerIsLeftForTheNext) {
+  enterGame("anna");
+  GlobalData.m_tIsNew->set("bNewMail", true);
+  loseConnection();
+  sendResult(1);
+  GlobalFunc::returnSceneLogin();
+  run(1);
+  ASSERT_EQ(std::exchange(steps, {}), Steps{"login"});
+  showScene("SceneLogin");
+  EXPECT_EQ(playerName(), "");
+  sent();
+  enterGame("bert");
+  EXPECT_EQ(playerName(), "bert");
+  EXPECT_TRUE(receivedResults().empty());
+}
+
+TEST_F(LoginTest, AFailedLoginLeavesNothingEither) {
+  server.refuse(ACCOUNT_GetAllStatus, "no");
+  Roles::create(server.memory(), "anna", 1, "anna", 1)->set("bIsNew", false);
+  login("anna");
+  EXPECT_EQ(playerName(), "anna");
+  loseConnection();  // while the login scene still shows
+  boxes.clear();
+  server.refuse(ACCOUNT_GetAllStatus, "");
+  enterGame("bert");
+  EXPECT_EQ(playerName(), "bert");
+}
+
+TEST_F(LoginTest, AnotherDeviceTakesTheRole) {
+  enterGame("anna");
+  server.push(ACCOUNT_RoleActorRepeat, table({{"sMessage", "elsewhere"}}));
+  run(0.1);
+  loseConnection();
+  sendResult(1);
+  run(1);
+  EXPECT_EQ(sent(), "");  // no login again
+  EXPECT_EQ(boxes.at(0).text, "elsewhere");
+  confirm();
+  run(1);
+  EXPECT_EQ(steps, Steps{"login"});
+}
+
+TEST_F(LoginTest, AnAccountOfAnotherChannelIsCheckedFirst) {
+  signIn("anna");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", 1002);
+  LoginProcess::startGame();
+  run(1);
+  EXPECT_EQ(sent(), "10/5 10/10 10/13");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("sessionId", "wrong");
+  LoginProcess::startGame();
+  run(1);
+  EXPECT_EQ(sent(), "10/5");
+  EXPECT_EQ(boxes.size(), 1u);
+}
+
+TEST_F(LoginTest, ARefusedSignInCanBeRepeated) {
+  Roles::create(server.memory(), "anna", 1, "anna", 1)->set("bIsNew", false);
+  signIn("anna");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("uuId", "wrong");
+  LoginProcess::startGame();
+  run(1);
+  ASSERT_EQ(boxes.size(), 1u);
+  EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
+  boxes.clear();
+  enterGame("anna");
+}
+
+TEST_F(LoginTest, ARefusedReturnLeadsToTheLogin) {
+  enterGame("anna");
+  server.accounts().signIn("anna", "secret");  // ends the old session
+  loseConnection();
+  sendResult(1);
+  run(2);
+  ASSERT_EQ(boxes.size(), 1u);
+  confirm();
+  run(1);
+  EXPECT_EQ(steps, Steps{"login"});
+  EXPECT_TRUE(receivedResults().empty());
+}
+
+TEST_F(LoginTest, ThePickedServerSurvivesAFailedConnection) {
+  signIn("anna");
+  LoginProcess::connectIpd(callback([] {}));
+  run(1);
+  Ref<Table> second = NetGlobalData._checkIsServerExist(2);
+  const Value port = second->get("port");
+  second->set("port", "1");
+  NetGlobalData.chooseServer(second);
+  LoginProcess::startGame();
+  run(1);
+  confirm();
+  run(2);
+  EXPECT_EQ(NetGlobalData.m_tLastLoginInfo->get("serviceId"), Value(2));
+  EXPECT_EQ(NetGlobalData.m_tLastLoginInfo->get("port"), port);
+  EXPECT_EQ(steps, Steps{"role creation"});
+}
+
+TEST_F(LoginTest, TheGameWaitsForTheEndOfAMaintenance) {
+  enterGame("anna");
+  server.push(SYSTEM_SendMaintenance, table({{"nTime", 60}}));
+  GlobalData.m_nServRepairReConnect = Clock::seconds() + 60;
+  auto setStatus = [this](int status) {
+    for (const Value& one : server.directory()[1].table().items()) one.table().set("status", status);
+  };
+  setStatus(0);
+  loseConnection();
+  requests.clear();
+  sendResult(1);
+  run(7);
+  EXPECT_EQ(requests.size(), 4u);
+  EXPECT_TRUE(boxes.empty());
+  setStatus(1);
+  run(4);
+  EXPECT_EQ(receivedResults(), std::vector{1});
+}
+
+TEST_F(LoginTest, TheAccountServerAnswers) {
+  std::vector<std::string> answers;
+  auto note = callback([&](bool success, std::string_view message, const Value&) {
+    answers.push_back((success ? "yes " : "no ") + std::string(message));
+  });
+  auto ask = [&](std::string_view operation) {
+    LoginProcess::connectAccount(operation, table({{"username", "anna"}, {"password", "secret"}}), note);
+    run(0.1);
+  };
+  accountAnswer = R"({"code": 1})";
+  ask("login");
+  accountAnswer = R"({"code": 2, "message": "wrong password"})";
+  ask("login");
+  EXPECT_EQ(answers, (std::vector<std::string>{"yes ", "no wrong password"}));
+  isNetDown = true;
+  ask("info");
+  EXPECT_TRUE(boxes.empty());
+  ask("login");
+  EXPECT_EQ(boxes.size(), 1u);
+  EXPECT_EQ(answers.size(), 2u);
+}
+
+}  // namespace

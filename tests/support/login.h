@@ -1,0 +1,154 @@
+// A signed-in player in front of the practice server, and what he sees on the way into the game.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/NetGlobalData.h"
+#include "Global/SocketConnect.h"
+#include "Protocol/LoginProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/TableSync.h"
+#include "core/registry.h"
+#include "platform/director.h"
+#include "platform/http.h"
+#include "platform/json.h"
+#include "server/PracticeServer.h"
+#include "server/Roles.h"
+#include "tests/support/scene.h"
+
+class LoginFixture : public testing::Test {
+ protected:
+  LoginFixture() {
+    server.leadClientHere();
+    HttpTask::setScript(callback([this](std::string_view address) -> Value {
+      requests.emplace_back(address);
+      if (isNetDown) return nil;
+      if (address.find("/update?") != address.npos) return updateAnswer;
+      if (address.find("/api/user?") != address.npos) return accountAnswer;
+      return toJson(&server.directory());
+    }));
+    NamedFunctions::add("WndShowTip:openWnd",
+                        callback([this](std::string_view, std::string_view text, const Callback& answer) {
+                          boxes.push_back({std::string(text), answer});
+                        }));
+    NamedFunctions::add("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
+    standInFor("PET", ProtocolDefine::PET_GetPetSkillAttributeOk, TableSync::bPET_GetSkillAttribute);
+    standInFor("PLAYER", ProtocolDefine::PLAYER_GetEffectInfoListOk, TableSync::bPLAYER_GetEffectInfoList);
+    standIn("SDKManager:getConfigValue", callback([](std::string_view) { return ""; }));
+    // Messages that nobody handles are dropped unread.
+    for (MessageId reply : {ProtocolDefine::TASK_GetTaskListOk, ProtocolDefine::POINTS_GetChapterInfoOk,
+                            ProtocolDefine::TDDEKARON_FinishDodgeDekaronOk})
+      ProtocolProcessorCommon::regOne(reply, callback([] {}));
+    standIn("MapProcess:_requestGetSectionList", callback([] {
+              ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterList, table(),
+                                                              false);
+            }));
+    noteScenes();
+    HXUISystem::loadLayouts("<Layouts><Frame name=\"SceneLoading\"/><Frame name=\"SceneBattle\"/></Layouts>");
+    showScene("SceneLogin");
+  }
+  ~LoginFixture() override { LoginProcess::endLogin(); }
+
+  /// For modules that may not be built.
+  static void standIn(const char* name, const Callback& function) {
+    if (!NamedFunctions::find(name)) NamedFunctions::add(name, function);
+  }
+
+  /// For a processor: it only notes that the reply has come.
+  static void standInFor(const std::string& processor, MessageId reply, TableSync::Flag flag) {
+    standIn(("ProtocolProcessor" + processor + ":regAll").c_str(), callback([=] {
+              ProtocolProcessorCommon::regOne(reply, callback([=] { TableSync::setReady(flag); }));
+            }));
+  }
+
+  /// The scenes themselves are not played here.
+  void noteScenes() {
+    for (auto [scene, step] :
+         {std::pair("SceneLogin", "login"), std::pair("SceneCreateRole", "role creation")})
+      NamedFunctions::add(scene + std::string(":createElement"), callback([this, step] {
+                            steps.push_back(step);
+                            return Value(HXUIFrame::create());
+                          }));
+    NamedFunctions::add("SceneLogin:_getWndNOClick", callback([] { return nil; }));
+    NamedFunctions::add("BattleUtil:getBattleFileName", callback([](int, int) { return "scene"; }));
+    NamedFunctions::add("MapProcess:_readGeneralPointInfo",
+                        callback([](std::string_view, int) { return nil; }));
+    NamedFunctions::add("MapProcess:_readGeneralUpdateTime", callback([](int) { return nil; }));
+    NamedFunctions::add("MapProcess:_getCurTime", callback([] { return "now"; }));
+    NamedFunctions::add(
+        "GameSceneTown:setSceneInf", callback([this](const Value& scene) {
+          steps.push_back(scene["tSceneData"]["bIsFirstIntoGame"].truthy() ? "first town" : "town");
+        }));
+    NamedFunctions::add("GameSceneBase:setSceneInf",
+                        callback([this](const Value&) { steps.push_back("battle"); }));
+  }
+
+  void signIn(const std::string& name) {
+    const std::string session = server.accounts().signIn(name, "secret");
+    NetGlobalData.m_tThirdAuthorizeInfo = table({{"channelId", 1},
+                                                 {"thirdChannel", GlobalDefine::ThirdChannelType::JUX},
+                                                 {"sessionId", session},
+                                                 {"uuId", session},
+                                                 {"accountId", name},
+                                                 {"accountPwd", "secret"}});
+  }
+  void run(double seconds) {
+    constexpr double frame = 0.02;
+    for (double passed = 0; passed < seconds; passed += frame) {
+      Director::frame(frame);
+      server.pump();
+    }
+  }
+  /// The player confirms the only box.
+  void confirm() {
+    ASSERT_EQ(boxes.size(), 1u);
+    std::exchange(boxes, {})[0].answer(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  }
+  /// The player signs in and starts, and has time to get into the game.
+  void login(const std::string& name) {
+    signIn(name);
+    LoginProcess::startGame();
+    run(3);
+  }
+  /// A player who has played before is in the town.
+  void enterGame(const std::string& name) {
+    if (!server.memory().roleByName(name, 1))
+      Roles::create(server.memory(), name, 1, name, 1)->set("bIsNew", false);
+    login(name);
+    showScene("SceneTown");
+    ASSERT_EQ(std::exchange(steps, {}), std::vector<std::string>{"town"});
+    sent();
+  }
+  void loseConnection() {
+    server.cut();
+    run(0.2);
+  }
+  /// Numbers of the requests since the last call, but for those for tables: "10/10 10/13".
+  std::string sent() {
+    std::string text;
+    for (const auto& request : server.received())
+      if (request.message != ProtocolDefine::SYSTEM_GetResource)
+        text += (text.empty() ? "" : " ") + std::to_string(request.message.main) + "/" +
+                std::to_string(request.message.sub);
+    server.forgetReceived();
+    return text;
+  }
+
+  struct Box {
+    std::string text;
+    Callback answer;
+  };
+  PracticeServer server;
+  bool isNetDown = false;
+  std::string accountAnswer = R"({"code": 0})";
+  std::string updateAnswer = R"({"updateRet": false, "extUpdateRet": true})";
+  std::vector<std::string> requests;  // HTTP
+  std::vector<Box> boxes;
+  std::vector<std::string> steps;  // where the way led
+};
