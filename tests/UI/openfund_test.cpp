@@ -5,7 +5,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Award/WndOpenFund.h"
-#include "core/registry.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
 
@@ -16,12 +15,6 @@ class OpenFundTest : public testing::Test {
     GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
     GlobalData.m_tPlayerInfo->set("PlayerInfoBase",
                                   table({{"m_nPlayerLevel", 20}, {"m_nPlayerVipLevel", 3}}));
-    NamedFunctions::add("WndShowAutoTip:openWnd", callback([this](std::string_view text) { notice = text; }));
-    NamedFunctions::add("WndShowTip:openWnd",
-                        callback([this](const Value&, std::string_view text, Callback answer) {
-                          question = text;
-                          answered = answer;
-                        }));
   }
   /// Packs 1 to 4 for the levels 30, 10, 20 and 5; the last one is collected.
   WndOpenFund& open(bool bought) {
@@ -47,8 +40,22 @@ class OpenFundTest : public testing::Test {
   void tapGet(WndOpenFund& window, int tag) {
     cell(window, tag).getChildElement("btnGet_CellTabConOpenFund")->tap();
   }
-  std::string notice, question;
-  Callback answered;
+  /// All texts of the topmost view of that name in the window layer; closes it.
+  std::string shown(std::string_view name) {
+    std::string texts;
+    auto read = [&](auto& again, const HXUIElement& element) -> void {
+      if (auto* label = dynamic_cast<const HXUILabel*>(&element)) texts += label->getText();
+      for (const auto& child : element.getChildren()) again(again, *child);
+    };
+    const auto& open = GlobalFunc::getWndParentNode().getChildren();
+    for (auto view = open.rbegin(); view != open.rend(); ++view) {
+      if ((*view)->getName() != name) continue;
+      read(read, **view);
+      (*view)->removeFromParentAndCleanup();
+      break;
+    }
+    return texts;
+  }
 };
 
 TEST_F(OpenFundTest, ShowsWhatCanBeCollectedFirst) {
@@ -69,7 +76,7 @@ TEST_F(OpenFundTest, OnlyThePackThatAskedIsCollected) {
     ProtocolProcessorCommon::dispatch(ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk, table());
   };
   tapGet(window, 2);
-  EXPECT_EQ(notice, "等级不足,无法领取");
+  EXPECT_EQ(shown("WndShowAutoTip"), "等级不足,无法领取");
   claim(0);
   EXPECT_TRUE(isCollected(0));
   EXPECT_FALSE(isCollected(1));
@@ -87,16 +94,16 @@ TEST_F(OpenFundTest, TheRedDotTellsWhetherAPackWaits) {
 TEST_F(OpenFundTest, AsksBeforeItBuys) {
   WndOpenFund& window = open(false);
   tapGet(window, 0);
-  EXPECT_EQ(notice, "购买后才能领取");
+  EXPECT_EQ(shown("WndShowAutoTip"), "购买后才能领取");
   HXUIElement& buy = window.child("btnShop");
   buy.tap();
-  EXPECT_EQ(question, "需要500钻石，您的钻石不足，是否前往充值？");
+  EXPECT_NE(shown("WndShowTip").find("需要500钻石，您的钻石不足，是否前往充值？"), std::string::npos);
   GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->set("PlayerTickets", 500);
   buy.tap();
-  EXPECT_EQ(question, "是否花费500钻石购买开服基金？");
+  EXPECT_NE(shown("WndShowTip").find("是否花费500钻石购买开服基金？"), std::string::npos);
   GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->set("PlayerVipLevel", 2);
   buy.tap();
-  EXPECT_EQ(question, "VIP等级达到3级才能购买，是否前往充值？");
+  EXPECT_NE(shown("WndShowTip").find("VIP等级达到3级才能购买，是否前往充值？"), std::string::npos);
 }
 
 TEST_F(OpenFundTest, ClosesBeforeItsListHasCome) {

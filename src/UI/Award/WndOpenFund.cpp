@@ -7,8 +7,13 @@
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Protocol/ProtocolDefine.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Common/WndShowTip.h"
+#include "core/registry.h"
 
 namespace {
+ON_LOAD(NamedFunctions::add("WndOpenFund:onOpenWnd", callback<&WndOpenFund::onOpenWnd>());)
+
 enum PackStatus { levelTooLow, ready, collected };
 constexpr int buyTheFund = 0;  // in place of a pack's id
 
@@ -19,8 +24,6 @@ int player(std::string_view key) {
 /// Null until the first reply since the login.
 Record* fund() { return GlobalData.m_tPlayerInfo->child("PlayerOpenFund"); }
 bool isBought() { return fund() && fund()->get("Status").truthy(); }
-
-void showNotice(const std::string& text) { Modules::call("WndShowAutoTip:openWnd", text); }
 }  // namespace
 
 // ---- window
@@ -74,23 +77,28 @@ void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
 void WndOpenFund::onClickShopBtn() {
   if (!fund()) return;
   int cost = fund()->get("Cost").integerOr(0), vipLevel = fund()->get("NeedVipLevel").integerOr(0);
-  auto ask = [this](const std::string& text, void (*confirmed)()) {
-    Modules::call("WndShowTip:openWnd", "YesOrNo", text, callback(this, [confirmed](int answer) {
-                    if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) confirmed();
-                  }));
-  };
-  auto pay = [] { Modules::call("WndPay:onOpenWnd"); };
-  auto buy = [] { send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}}); };
   if (player("PlayerVipLevel") < vipLevel)
-    ask(LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel), pay);
+    WndShowTip::openWnd("YesOrNo", LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel),
+                        callback<&WndOpenFund::doPay>(this));
   else if (player("PlayerTickets") < cost)
-    ask(LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost), pay);
+    WndShowTip::openWnd("YesOrNo", LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost),
+                        callback<&WndOpenFund::doPay>(this));
   else
-    ask(LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost), buy);
+    WndShowTip::openWnd("YesOrNo", LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost),
+                        callback<&WndOpenFund::doBuy>(this));
+}
+
+void WndOpenFund::doPay(int answer) {
+  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) Modules::call("WndPay:onOpenWnd");
+}
+
+void WndOpenFund::doBuy(int answer) {
+  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
+    send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}});
 }
 
 void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
-  showNotice("购买成功");
+  WndShowAutoTip::openWnd("购买成功");
   if (fund()) fund()->set("Status", true);
   openSch();
 }
@@ -121,8 +129,9 @@ void CellTabConOpenFund::updateUICell() {
 }
 
 void CellTabConOpenFund::onClickGet() {
-  if (!isBought()) return showNotice("购买后才能领取");
-  if (player("PlayerLevel") < record().get("NeedLevel").integerOr(0)) return showNotice("等级不足,无法领取");
+  if (!isBought()) return WndShowAutoTip::openWnd("购买后才能领取");
+  if (player("PlayerLevel") < record().get("NeedLevel").integerOr(0))
+    return WndShowAutoTip::openWnd("等级不足,无法领取");
   // The reply names no pack: the one that asked last takes it.
   takeOne<&CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(
       ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
@@ -130,7 +139,7 @@ void CellTabConOpenFund::onClickGet() {
 }
 
 void CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
-  showNotice(LangMgr::format("TEXT_WNDOPENFUNDPROTOCOL_DIAMONDGET", record().get("Desc")));
+  WndShowAutoTip::openWnd(LangMgr::format("TEXT_WNDOPENFUNDPROTOCOL_DIAMONDGET", record().get("Desc")));
   record().set("AwardStatus", collected);
   updateUICell();
 }

@@ -18,6 +18,8 @@ class WndOpenFund : public ListWindow {
   void updateUIWnd() override;
 
   void onClickShopBtn();
+  void doPay(int answer);
+  void doBuy(int answer);
   void parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply);
   void parse_ACTIVITIES_ReceiveOpenFundOk();
 };
