@@ -1,0 +1,73 @@
+#include "UI/Feature/WndFeature.h"
+
+#include "Global/LangMgr.h"
+#include "core/registry.h"
+#include "platform/bridges.h"
+
+namespace {
+constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consortia"},
+                                            {"WndConsortiaBoss", "openWnd", "ConsortiaBoss"},
+                                            {"WndSkillPanel", "onOpenWnd", "Skill"},
+                                            {"WndFriends", "onOpenWnd", "Friend"},
+                                            {"WndChatRoom", "onOpenWnd", "Chat"},
+                                            {"WndLottery", "onOpenWnd", "Lottery"},
+                                            {"WndRoulette", "onOpenWnd", "Roulette"},
+                                            {"WndGene", "onOpenWnd", "Gene"},
+                                            {"WndGem", "onOpenWnd", "Gem"},
+                                            {"WndMainPet", "onOpenWnd", "Pet"},
+                                            {"WndVehicle", "onOpenWnd", "Vehicle"},
+                                            {"WndTreasure", "onOpenWnd", "Treasure"},
+                                            {"WndDecomEquipment", "openWnd", "DecomEquipment"},
+                                            {"WndEquipment", "onOpenWnd", "EquipUpLevel"},
+                                            {"WndDevilList", "openDevilList", "Devil"},
+                                            {"WndMainRank", "onOpenWnd", "MainRank"}};
+
+/// Open windows are told so when items have come in.
+constexpr std::pair<std::string_view, std::string_view> refreshed[] = {{"WndGene", "updateWndStuff"},
+                                                                       {"CellPetSkill", "updateWndStuff"},
+                                                                       {"CellPetUpQuality", "updateWndStuff"},
+                                                                       {"WndPetInfo", "updateWndStuff"},
+                                                                       {"WndGem", "reFreshAuto"},
+                                                                       {"WndEquipment", "reFreshUI"}};
+
+/// Notes the call and does the work, unless the window itself has come by now.
+void standIn(std::string_view window, std::string_view function, std::function<void()> work) {
+  const std::string name = std::string(window) + ":" + std::string(function);
+  if (NamedFunctions::find(name)) return;
+  auto noted = [=](Args args) {
+    work();
+    return Bridge::callValues(window, function, args);
+  };
+  NamedFunctions::add(name, Callback(make<Callback::Closure>(noted), nullptr, false));
+}
+
+bool isOpen(std::string_view window) {
+  HXUIElement* windows = WndFeature::layer();
+  return windows && windows->getChildElement(window);
+}
+
+void standInForAll() {
+  for (const auto& feature : features) {
+    standIn(feature.window, feature.opener, [&feature] { WndFeature::openFeature(feature); });
+    const std::string exists = std::string(feature.window) + ":isExist";
+    if (!NamedFunctions::find(exists))
+      NamedFunctions::add(exists, callback([&feature] { return isOpen(feature.window); }));
+  }
+  for (auto [window, function] : refreshed) standIn(window, function, [] {});
+}
+ON_LOAD(standInForAll();)
+}  // namespace
+
+SCP_METHODS(WndFeature)
+
+void WndFeature::openFeature(const Feature& feature) {
+  if (isOpen(feature.window)) return;
+  auto [element, window] = createElement(feature);
+  element->setName(feature.window);
+  add(element, *window, layer());
+}
+
+void WndFeature::onOpen() {
+  setText("txtTitle", LangMgr::wndName(m_feature.menuKey));
+  setText("txtRemark", LangMgr::get("POPUPBOX_NOTOPEN"));
+}

@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "Global/Modules.h"
+#include "Global/PopupQueue.h"
+#include "UI/PopUp.h"
+#include "core/registry.h"
+#include "platform/bridges.h"
+#include "platform/driver.h"
+#include "platform/widgets.h"
+#include "tests/support/scene.h"
+
+namespace {
+
+class FeaturesTest : public testing::Test {
+ protected:
+  FeaturesTest() {
+    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
+    showScene("SceneTown");
+  }
+  static bool isOpen(const char* window) { return Modules::call(std::string(window) + ":isExist").truthy(); }
+};
+
+TEST_F(FeaturesTest, AFeatureWithoutAWindowShowsItsName) {
+  Modules::call("WndSkillPanel:onOpenWnd", 5);
+  Modules::call("WndFriends:onOpenWnd");
+  EXPECT_TRUE(isOpen("WndSkillPanel"));
+  EXPECT_FALSE(isOpen("WndGene"));
+  HXUIElement* window = GlobalFunc::getWndParentNode().getChildElement("WndSkillPanel");
+  ASSERT_TRUE(window);
+  EXPECT_EQ(dynamic_cast<HXUILabel*>(window->getChildElement("txtTitle"))->getText(), "技能");
+  EXPECT_EQ(Bridge::lastCall("WndSkillPanel", "onOpenWnd")->args->get(1), 5);
+
+  runFor(0.6);
+  tap({20, 20});
+  EXPECT_FALSE(isOpen("WndFriends"));
+  EXPECT_TRUE(isOpen("WndSkillPanel"));
+  PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  EXPECT_FALSE(isOpen("WndSkillPanel"));
+}
+
+TEST_F(FeaturesTest, QueuesWaitUntilItIsClosed) {
+  PopupQueue queue;
+  std::string seen;
+  queue.insert({.sName = "guide",
+                .work = NamedFunctions::find("WndGem:onOpenWnd"),
+                .fChkFinish = callback([] { return !isOpen("WndGem"); })});
+  queue.insert({.sName = "next", .work = callback([&] { seen = "next"; })});
+  queue.start();
+  queue.step();
+  queue.step();
+  EXPECT_EQ(seen, "");
+  PopUp::top()->dismiss(0);
+  queue.step();
+  EXPECT_EQ(seen, "next");
+}
+}  // namespace
