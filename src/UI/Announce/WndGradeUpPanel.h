@@ -1,0 +1,28 @@
+// The player has reached a higher level.
+#pragma once
+
+#include "UI/PopUp.h"
+
+class WndGradeUpPanel : public PopUp {
+  UI_WINDOW(WndGradeUpPanel, PopUp)
+
+ public:
+  /// {nCurrLevel, nUpLevel, nCurrMobility, nUpMobility, nCurrMaxMobility, nUpMaxMobility, nHp, nAttack,
+  /// nDefense, nCrit, nAccurate, sCurrUnLock}
+  static void openWnd(const Ref<Table>& levels);
+  explicit WndGradeUpPanel(Ref<Table> levels) : m_levels(std::move(levels)) {}
+
+ private:
+  void onOpen() override;
+
+  Ref<Table> m_levels;
+};
+
+/// The rise of the combat power, shown for a moment. It waits for nobody and is in nobody's way.
+class WndArmatrueCombatUp : public View {
+  UI_VIEW(WndArmatrueCombatUp, View)
+
+ public:
+  /// The second number is the rise; the others make no difference.
+  static void onOpenWnd(const Table& numbers);
+};

@@ -1,0 +1,67 @@
+#include "UI/Announce/WndUpgradeGuide.h"
+
+#include "Global/Modules.h"
+#include "Protocol/ProtocolDefine.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndUpgradeGuide:onOpenWnd", callback<&WndUpgradeGuide::onOpenWnd>());
+        NamedFunctions::add("WndUpgradeGuide:isExist", callback<&WndUpgradeGuide::isExist>());)
+}
+
+SCP_METHODS(WndUpgradeGuide, onTab)
+SCP_METHODS(CellUpgradeGuide, onGo)
+
+void WndUpgradeGuide::onOpenWnd(const Value& goal) {
+  removeOld(instance());
+  open(goal.integerOr(LevelUp));
+}
+
+void WndUpgradeGuide::onOpen() {
+  child<HXUICheckBoxGroup>("groupGoal").setCheckIndex(m_goal - 1);
+  regOne<&WndUpgradeGuide::parse_ACTIVITIES_GetDirectListOk>(ProtocolDefine::ACTIVITIES_GetDirectListOk);
+  send(ProtocolDefine::ACTIVITIES_GetDirectList);
+}
+
+void WndUpgradeGuide::onTab() {
+  m_goal = child<HXUICheckBoxGroup>("groupGoal").getCheckIndex() + 1;
+  showGoal();
+}
+
+void WndUpgradeGuide::parse_ACTIVITIES_GetDirectListOk(const Table& reply) {
+  m_ways = list();
+  for (int i = 1; i <= reply["vsDirectName"].table().length(); ++i)
+    m_ways->append(table({{"goal", reply["vnDirectType"][i]},
+                          {"name", reply["vsDirectName"][i]},
+                          {"remark", reply["vsRemark"][i]},
+                          {"stars", reply["vnStar"][i]},
+                          {"script", reply["vsGuideScript"][i]}}));
+  showGoal();
+}
+
+void WndUpgradeGuide::showGoal() {
+  auto& ways = child<HXUITableContainer>("tabWays");
+  ways.cleanTable();
+  for (const Value& way : m_ways->items()) {
+    if (way["goal"] != Value(m_goal)) continue;
+    auto [element, cell] = CellUpgradeGuide::createElement();
+    cell->setDataInfoCell(this, way);
+    ways.setCellElement(element);
+    cell->updateUICell();
+  }
+}
+
+void CellUpgradeGuide::updateUICell() {
+  setText("txtName", m_tDataIn["name"]);
+  setText("txtRemark", m_tDataIn["remark"]);
+  for (int star = 1; star <= 5; ++star)
+    show("imgStar" + std::to_string(star), star <= m_tDataIn["stars"].integerOr(0));
+}
+
+void CellUpgradeGuide::onGo() {
+  Value script = m_tDataIn["script"];
+  if (auto* window = parent<WndUpgradeGuide>()) window->remove();
+  Modules::tell("TaskProcess:doChkGuideScript", script);
+}

@@ -1,0 +1,35 @@
+// Shows the ways to get on, and leads there.
+#pragma once
+
+#include "UI/PopUp.h"
+
+class WndUpgradeGuide : public PopUp {
+  UI_WINDOW(WndUpgradeGuide, PopUp)
+
+ public:
+  /// What the player wants.
+  enum Goal { LevelUp = 1, Gold = 2, Stronger = 3, Equip = 4 };
+  /// One of these, or nil for the first.
+  static void onOpenWnd(const Value& goal);
+  explicit WndUpgradeGuide(int goal) : m_goal(goal) {}
+
+ private:
+  void onOpen() override;
+  void onTab();
+  void showGoal();
+  void parse_ACTIVITIES_GetDirectListOk(const Table& reply);
+
+  int m_goal;
+  Ref<Table> m_ways = list();
+};
+
+/// One of the ways.
+class CellUpgradeGuide : public Cell {
+  UI_VIEW(CellUpgradeGuide, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onGo();
+};

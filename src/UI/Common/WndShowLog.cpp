@@ -1,0 +1,34 @@
+#include "UI/Common/WndShowLog.h"
+
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+/// A whole error file would take long to lay out.
+constexpr int mostCharacters = 2000, mostTexts = 20;
+
+ON_LOAD(NamedFunctions::add("WndShowLog:openWnd", callback<&WndShowLog::openWnd>());)
+}  // namespace
+
+SCP_METHODS(WndShowLog)
+
+void WndShowLog::openWnd(const Ref<Table>& texts) {
+  if (!getRunningFrame()) return;
+  WndShowLog* window = instance();
+  (window ? window : open())->showTexts(*texts);
+}
+
+void WndShowLog::showTexts(const Table& texts) {
+  auto& page = child<HXUIFreeListContainer>("listText");
+  page.removeAll();
+  int left = mostTexts;
+  for (const Value& text : texts.items()) {
+    if (left-- == 0) break;
+    auto label = HXUILabelTTF::create(text.toText(), 17, {206, 216, 234}, mostCharacters);
+    label->setMaxWidth(page.getContentSize().w);
+    label->setAnchorPointScpTo(0, 0);
+    page.pushBack(label);
+  }
+  page.update();
+}

@@ -1,0 +1,33 @@
+#include "UI/Item/WndPlunderAward.h"
+
+#include "Global/LangMgr.h"
+#include "Global/Timer.h"
+#include "Protocol/PlayerItems.h"
+#include "UI/Item/CellEquipment.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+
+namespace {
+constexpr double afterTheResult = 1.5;
+
+ON_LOAD(NamedFunctions::add("WndPlunderAward:onDelayOpenWndHistoryRanking",
+                            callback<&WndPlunderAward::onDelayOpenWndHistoryRanking>());)
+}  // namespace
+
+SCP_METHODS(WndPlunderAward)
+
+void WndPlunderAward::onDelayOpenWndHistoryRanking(const Ref<Table>& reply) {
+  auto show = callback([reply] {
+    if (!getRunningFrame()) return;
+    removeOld(instance());
+    open(reply);
+  });
+  GlobalChkRecordScheduler::startOneTimeSche("WndPlunderAward", show, afterTheResult);
+}
+
+void WndPlunderAward::onOpen() {
+  setText("txtScore", LangMgr::format("PLUNDER_SCORE", (*m_reply)["nPlunderAddScore"]));
+  const bool hasItem = (*m_reply)["nItemId"].integerOr(0) != 0;
+  showGoods(child<HXUITableContainer>("tabGoods"),
+            hasItem ? *list({PlayerProcess::formatItemOne(*m_reply)}) : *list());
+}

@@ -1,0 +1,76 @@
+#include "UI/Item/WndUseOrSale.h"
+
+#include <algorithm>
+
+#include "Global/AudioMgr.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/Item/WndPopupBox.h"
+#include "core/registry.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndUseOrSale:openWnd", callback<&WndUseOrSale::openWnd>());)
+}
+
+SCP_METHODS(WndUseOrSale, onFewer, onMore, onAll, onDo)
+
+void WndUseOrSale::openWnd(std::string_view what, const Value& item) {
+  check(what == "USE" || what == "SALE", "WndUseOrSale: can't '" + std::string(what) + "'");
+  removeOld(instance());
+  open(what == "SALE", itemRecord(item));
+}
+
+void WndUseOrSale::onOpen() {
+  regOne<&WndUseOrSale::parse_PLAYER_UseItemOk>(ProtocolDefine::PLAYER_UseItemOk);
+  regOne<&WndUseOrSale::parse_PLAYER_SaleItemOk>(ProtocolDefine::PLAYER_SaleItemOk);
+  auto [element, icon] = CellEquipment::createElement();
+  icon->setWndData(1, m_item, GlobalDefine::ItemWndType::PACKGOODS);
+  child("conIcon").addChild(element);
+  setText("txtName", m_item->get("ItemName").textOr(""));
+  child("txtName").setColor(GlobalFunc::getColorByQuality(m_item->get("ItemQuality").integerOr(0)));
+  setText("txtRemark", GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemDesc).textOr(""));
+  const std::string& what = LangMgr::get(m_sells ? "ITEM_SALE" : "ITEM_USE");
+  setText("txtTitle", what);
+  setText("txtDo", what);
+  setCount(1);
+}
+
+void WndUseOrSale::setCount(int count) {
+  m_count = std::clamp(count, 1, owned());
+  setText("txtCount", std::to_string(m_count) + " / " + std::to_string(owned()));
+}
+
+/// The window stays until the server has answered: only then it is known what came of it.
+void WndUseOrSale::onDo() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (!chkClickInterval(1)) return;
+  send(m_sells ? ProtocolDefine::PLAYER_SaleItem : ProtocolDefine::PLAYER_UseItem,
+       {{"nPlayerItemId", m_item->get("ItemIndexId").integerOr(0)},
+        {"nItemId", m_item->get("ItemId").integerOr(0)},
+        {m_sells ? "nSaleNum" : "nUseNum", m_count}});
+}
+
+void WndUseOrSale::parse_PLAYER_UseItemOk(Table& reply) {
+  remove();
+  if (std::string effect = reply["sEffectMsg"].textOr(""); !effect.empty()) WndShowAutoTip::openWnd(effect);
+  if (Value gains = GlobalFunc::formatItemInExtendReturnDes(reply); gains.isText())
+    WndShowTip::openWnd("Yes", gains.text());
+  GlobalFunc::updateWndStuff();
+}
+
+void WndUseOrSale::parse_PLAYER_SaleItemOk(const Table& reply) {
+  remove();
+  WndShowAutoTip::openWnd(LangMgr::format("ITEM_SOLD", reply["nSaleGoldNum"]));
+  GlobalFunc::updateWndStuff();
+}
+
+void WndUseOrSale::dismiss(int answer) {
+  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
+    onDo();
+  else
+    remove();
+}

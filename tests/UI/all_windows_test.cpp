@@ -1,0 +1,125 @@
+// Walks over all windows in tests/support/windows.h. To look at them:
+//   WINDOW_PICTURES=/tmp build/debug/tests --gtest_filter='AllWindows*'
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Schema.h"
+#include "UI/PopUp.h"
+#include "platform/screen.h"
+#include "platform/widgets.h"
+#include "tests/support/scene.h"
+#include "tests/support/windows.h"
+
+namespace {
+/// What an open window may use and must give back.
+struct Usage {
+  size_t windows = GlobalFunc::getWndParentNode().getChildren().size();
+  size_t schedules = Director::scheduled().size(), actions = Director::acting().size();
+  int handlers = [] {
+    int count = 0;
+    for (int group = 1; group < 128; ++group)
+      for (int message = 1; message < 128; ++message)
+        count += ProtocolProcessorCommon::wantedFormat({group, message}) != nullptr;
+    return count;
+  }();
+  bool isCovered = GlobalFunc::isSceneCovered();
+  bool operator==(const Usage&) const = default;
+};
+
+class AllWindows : public testing::Test {
+ protected:
+  AllWindows() {
+    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
+    HXUIElement& map = *showScene("SceneTown").getChildElement("mainContainer");
+    auto ground = HXUIImage::create();
+    ground->setFile("map/map_ground_grass.png");
+    ground->setContentSize({960, 640});
+    ground->setPosition(480, 320);
+    map.addChild(ground);
+    GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+    GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerId", 7},
+                                                           {"m_sPlayerName", "阿飞"},
+                                                           {"m_nPlayerLevel", 20},
+                                                           {"m_nPlayerVipLevel", 3},
+                                                           {"m_nPlayerGold", 5000},
+                                                           {"m_nPlayerTickets", 300}}));
+    if (pictures) Screen::useFont();
+  }
+  ~AllWindows() override { PopUp::unattended = false; }
+
+  static HXUIElement* find(const char* name) { return GlobalFunc::getWndParentNode().getChildElement(name); }
+  void open(const WindowCase& window) {
+    window.open();
+    ASSERT_TRUE(find(window.name)) << "isn't there when the call returns";
+    runFor(0.6);
+    if (window.use) window.use();
+    runFor(0.2);
+  }
+  void close(const WindowCase& window) {
+    if (window.close) return window.close();
+    auto* view = dynamic_cast<Window*>(find(window.name)->getScpObjectIndex());
+    ASSERT_TRUE(view);
+    if (auto* popUp = dynamic_cast<PopUp*>(view))
+      popUp->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+    else
+      view->onClose();
+  }
+
+  const char* const pictures = std::getenv("WINDOW_PICTURES");
+};
+
+/// Labels that stick out of the screen or of their button can't be read. Lists cut off theirs on purpose.
+void expectReadable(const HXUIElement& element) {
+  if (!element.getVisible() || dynamic_cast<const HXUIScrollContainer*>(&element)) return;
+  if (auto* label = dynamic_cast<const HXUILabel*>(&element); label && !label->getText().empty()) {
+    constexpr double rounding = 2;
+    const Size size = label->getContentSize();
+    const Point low = label->convertToWorldSpace({0, 0}), high = label->convertToWorldSpace({size.w, size.h});
+    EXPECT_TRUE(low.x >= -rounding && low.y >= -rounding && high.x <= 960 + rounding &&
+                high.y <= 640 + rounding)
+        << label->getText() << " leaves the screen";
+    auto* button = dynamic_cast<const HXUIButton*>(label->getParentElement());
+    EXPECT_TRUE(!button || size.w * label->getScaleX() <= button->getContentSize().w)
+        << label->getText() << " is wider than its button";
+  }
+  for (const auto& child : element.getChildren()) expectReadable(*child);
+}
+
+TEST_F(AllWindows, OpenCloseAndLeaveNothingBehind) {
+  const Usage before;
+  for (const WindowCase& window : allWindows()) {
+    SCOPED_TRACE(window.name);
+    ASSERT_NO_FATAL_FAILURE(open(window));
+    ASSERT_TRUE(find(window.name)) << "didn't wait for the player";
+    expectReadable(*find(window.name));
+    if (pictures) Screen::screenshot(std::string(pictures) + "/" + window.name + ".png");
+    ASSERT_NO_FATAL_FAILURE(close(window));
+    runFor(0.6);
+    EXPECT_FALSE(find(window.name)) << "is still open";
+    GlobalFunc::clearAllWnd();
+    EXPECT_EQ(before, Usage()) << "after closing";
+
+    ASSERT_NO_FATAL_FAILURE(open(window));
+    GlobalFunc::clearAllWnd();
+    runFor(0.1);
+    GlobalFunc::clearAllWnd();
+    EXPECT_EQ(before, Usage()) << "after its scene was cleared";
+  }
+}
+
+TEST_F(AllWindows, PopUpsDoNotOutliveAFrameWithNobodyThere) {
+  PopUp::unattended = true;
+  for (const WindowCase& window : allWindows()) {
+    SCOPED_TRACE(window.name);
+    window.open();
+    runFor(0.05);
+    HXUIElement* element = find(window.name);
+    EXPECT_FALSE(element && dynamic_cast<PopUp*>(element->getScpObjectIndex()));
+    GlobalFunc::clearAllWnd();
+  }
+}
+}  // namespace
