@@ -278,6 +278,15 @@ TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
   EXPECT_EQ(errors, 0);
 }
 
+TEST_F(PracticeServerTest, RulesAreToldByFeature) {
+  server->admit("anna");
+  connect();
+  Ref<Table> arena = ask(RULE_GetDirectionsInfo, table({{"nGenre", 3}})).fields;
+  EXPECT_EQ(arena->get("sTitle"), "竞技场");
+  EXPECT_GT(arena->get("vsContent").table().length(), 1);
+  askInVain(RULE_GetDirectionsInfo, table({{"nGenre", 999}}));
+}
+
 TEST_F(PracticeServerTest, AWonStageOpensTheNextAndPays) {
   Table& role = server->admit("anna");
   connect();
