@@ -1,6 +1,7 @@
 #include "Global/GlobalData.h"
 
 #include "Protocol/SkillProcess.h"
+#include "core/error.h"
 
 namespace {
 
@@ -52,6 +53,12 @@ const std::vector<std::string_view> guideMembers{
 }  // namespace
 
 GlobalDataTable GlobalData;
+
+Record& playerRecord(std::string_view name) {
+  Record* found = getByQuick(GlobalData.m_tPlayerInfo.get(), name);
+  if (!found) fail("the player has no " + std::string(name) + " yet");
+  return *found;
+}
 
 GlobalDataFields::GlobalDataFields()
     : m_tOtherPlayerList(make<Table>()),

@@ -115,14 +115,10 @@ std::string_view counterOf(int itemId) {
       return {};
   }
 }
-
-Record* playerRecord(std::string_view key) {
-  return GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child(key) : nullptr;
-}
 }  // namespace
 
 Value GlobalFunc::formatItemInExtendReturnDes(Table& message) {
-  Record* counters = playerRecord("PlayerInfoBaseExtend");
+  Record* counters = getByQuick(GlobalData.m_tPlayerInfo.get(), "PlayerInfoBaseExtend");
   if (!counters) return nil;
   dealItemBuffOtherInfo(message);
   Value items = Modules::call("PlayerProcess:formatItemList", &message);
@@ -230,7 +226,7 @@ std::vector<Value> GlobalFunc::getPosGunItemIdList() {
 
 Ref<Table> GlobalFunc::getPosGunList() {
   auto guns = list();
-  Record* pack = playerRecord("PlayerPack");
+  Record* pack = getByQuick(GlobalData.m_tPlayerInfo.get(), "PlayerPack");
   if (!pack || pack->getPreListValue("ArmPacklist").isNil()) return guns;
 
   // The equipped gun is a record of its own; the others are known to the open bag window only.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Global/Modules.h"
 #include "core/error.h"
 
 namespace {
@@ -38,6 +39,14 @@ int PopupQueue::placeFor(const PopupEntry& entry) {
     if (followsMoves_ && current_ == position) current_ = position + 1;
   }
   return wanted;
+}
+
+PopupEntry popupOf(std::string_view opener, const Value& data) {
+  const std::string name(opener), isExist = name.substr(0, name.find_first_of(".:")) + ":isExist";
+  return {.sName = name,
+          .work = callback([name](const Value& in) { Modules::tell(name, in); }),
+          .DataIn = data,
+          .fChkFinish = callback([isExist] { return !Modules::tell(isExist).truthy(); })};
 }
 
 void PopupQueue::insert(PopupEntry entry) {

@@ -18,6 +18,9 @@ struct PopupEntry {
   int nOrder = 0;                  // among entries that want the same position the greater one goes first
 };
 
+/// Opens a window by the name of its opener, "WndGradeUpPanel.openWnd", and waits until it is closed.
+PopupEntry popupOf(std::string_view opener, const Value& data = nil);
+
 class PopupQueue {
  public:
   /// Following moves: an entry that is waited on stays so when a new one pushes it back.

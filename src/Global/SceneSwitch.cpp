@@ -152,6 +152,8 @@ void GlobalFunc::clearAllWnd() {
   getPauseWndNode().removeAllChildrenWithCleanup();
 }
 
+bool GlobalFunc::isInBattle() { return Modules::tell("SpriteManage:isInBattleSceneEx").truthy(); }
+
 bool GlobalFunc::isSceneRunning(std::string_view layout) {
   HXUIFrame* frame = getRunningFrame();
   return frame && frame->getName() == layout;

@@ -38,6 +38,9 @@ void clearAllWnd();
 /// Whether the running frame was built from that layout.
 bool isSceneRunning(std::string_view layout);
 
+/// Whether a battle runs, not a town and nothing in between.
+bool isInBattle();
+
 /// A window that covers the scene opens or closes. Windows state their cover in their style and never call
 /// this.
 void setOpenWndOptimize(bool open, Cover cover);

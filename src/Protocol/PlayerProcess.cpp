@@ -6,6 +6,7 @@
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
+#include "Global/SceneSwitch.h"
 #include "Global/Text.h"
 #include "Protocol/PlayerDress.h"
 #include "Protocol/PlayerItems.h"
@@ -163,9 +164,34 @@ Ref<Table> gunOf(const std::vector<std::string>& parts) {
                 {"m_nItemId", part(parts, 4).toNumber()}});
 }
 
+/// Beside an open item the rise is shown in another place.
+void showCombatRise(double rise) {
+  constexpr const char* opener = "WndArmatrueCombatUp.onOpenWnd";
+  if (GlobalFunc::isInBattle()) return;
+  if (GlobalFuncOrder::getCountRecordSpecial() == 0) {
+    const bool besideItem = Modules::tell("CellEquipmentSubPopupBox:isExist").truthy();
+    Modules::tell(opener, besideItem ? list({1, rise, 1.5}) : list({1, rise}));
+    return;
+  }
+  PopupEntry later = popupOf(opener, list({1, rise}));
+  later.fChkFinish = {};
+  later.nIndex = 0;
+  later.nOrder = 4;
+  GlobalFuncOrder::insertRecordSpecial(std::move(later));
+}
+
 ON_LOAD(NamedFunctions::add("PlayerProcess:formatPlayerInfo", callback<&PlayerProcess::formatPlayerInfo>());)
 
 }  // namespace
+
+void PlayerProcess::sendGetPlayerInfo() {
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPlayerInfo, make<Table>());
+}
+
+void PlayerProcess::getPakcList(int playerId) {
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPackList,
+                                                  table({{"nPlayerId", playerId}}));
+}
 
 Ref<Table> PlayerProcess::formatPlayerInfo(const Table& message) {
   takeCountDowns(message);
@@ -195,6 +221,19 @@ Ref<Table> PlayerProcess::formatPlayerChgGunInfo(std::string_view takingGuns) {
     if (const Value slot = gun->get("m_nDataIndex"); !slot.isNil()) guns->set(slot, gun);
   }
   return guns;
+}
+
+void PlayerProcess::setPlayerPlayerAttributebase(const Table& values) {
+  Record& player = playerRecord("PlayerInfoBase");
+  const double rise = values["nCombat"].number() - player.get("PlayerCombat").numberOr(0);
+  if (rise > 0) showCombatRise(rise);
+  player.set("PlayerCombat", values["nCombat"]);
+
+  Record& attribute = playerRecord("PlayerAttribute");
+  for (const char* one : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
+    attribute.setIn("PlayerAttributebase", one, values[std::string("n") + one]);
+  if (const Value& special = optional(values, "vsSpecialAttribute"); special.isTable())
+    attribute.set("SpecilBuffList", effectsOf(special.table()));
 }
 
 bool PlayerProcess::chkChgGun() {

@@ -7,6 +7,10 @@
 #include "core/value.h"
 
 namespace PlayerProcess {
+// These ask for what the tree is then refreshed with.
+void sendGetPlayerInfo();
+void getPakcList(int playerId);
+
 /// Data of a PlayerInfo record from a role login, a player's or a friend's information. Takes up the
 /// countdowns that the message brings. Packed bonus texts must have been made lists before.
 Ref<Table> formatPlayerInfo(const Table& message);
@@ -16,6 +20,12 @@ Ref<Table> formatPlayerPack(const Table& message);
 /// with "#".
 Ref<Table> formatPlayerChgGunInfo(std::string_view takingGuns);
 
+/// Data of a PlayerGenes record from the map of a gene star.
+Ref<Table> formatGeneData(const Table& message);
+
+/// Takes up nAttack, nDefense, nHp, nCrit, nAccurate and nCombat, and vsSpecialAttribute if it is there. A
+/// rise of the combat power is shown, but not in a battle.
+void setPlayerPlayerAttributebase(const Table& values);
 /// Whether the player may change guns in battle.
 bool chkChgGun();
 }  // namespace PlayerProcess

@@ -32,7 +32,7 @@ void ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk(const Table& reply)
                           {"m_sSkillIcon", reply["vsSkillIcon"][i]},
                           {"m_nCurrLevel", reply["vnSkillLevel"][i]},
                           {"m_nSkillIndex", reply["vnSkillSort"][i]}}));
-  GlobalData.m_tPlayerInfo->setIn("PlayerInfoBattle", "PlayerAllSkillList", skills);
+  playerRecord("PlayerInfo").setIn("PlayerInfoBattle", "PlayerAllSkillList", skills);
   TableSync::setReady(TableSync::bSKILL_GetSkillAttribute);
 }
 

@@ -1,66 +1,23 @@
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Protocol/PlayerProcess.h"
 #include "platform/clock.h"
-#include "tests/support/server.h"
+#include "tests/support/player.h"
 
 namespace {
-
-using namespace ProtocolDefine;
-
 constexpr const char* gunCode =
     R"([{"dressedType":7,"dressedAni":"ani_ui_gun005","dressedPart":"gun","gun_index":"5"}])";
 
-Ref<Table> roleLogin(Fields more = {}) {
-  Ref<Table> message = serverRecord(ACCOUNT_RoleActorLoginOk, {{"nPlayerId", 7},
-                                                               {"sPlayerName", "Ann"},
-                                                               {"nPlayerLevel", 12},
-                                                               {"nPlayerSex", 1},
-                                                               {"nPlayerVipLevel", 2},
-                                                               {"nPlayerTickets", 30},
-                                                               {"nPlayerGold", 400},
-                                                               {"sPlayerTitleIcon", "title"},
-                                                               {"nCurrentExp", 50},
-                                                               {"nNextExp", 60},
-                                                               {"nAttack", 71},
-                                                               {"nDefense", 72},
-                                                               {"nHp", 73},
-                                                               {"nCrit", 74},
-                                                               {"nAccurate", 75},
-                                                               {"nCombat", 800},
-                                                               {"sMapId", "12"},
-                                                               {"nMobility", 90},
-                                                               {"nMobilityCountdown", 100},
-                                                               {"nCurrPointsId", 3},
-                                                               {"nCurrChapterId", 2},
-                                                               {"nWorldHornFreeCount", 4},
-                                                               {"nWorldVoiceFreeCount", 5},
-                                                               {"nGeneStar", 6},
-                                                               {"sPlayerMedalIcon", "medal"}});
-  for (const auto& [field, value] : more) message->set(field, value);
-  return message;
+const Value& baseMember(Fields fields, const char* member) {
+  return PlayerProcess::formatPlayerInfo(*roleLogin(fields))->get("m_tPlayerInfoBase")[member];
 }
-
-/// The members of a record as they are written down, "Key=value" in the order asked for.
-std::string shown(const Record* record, std::initializer_list<const char*> keys) {
-  if (!record) return "no record";
-  std::string text;
-  for (const char* key : keys) text += std::string(key) + "=" + record->get(key).toText() + " ";
-  return text;
-}
-
 }  // namespace
 
 TEST(PlayerInfo, RoleLoginBecomesThePlayersTree) {
-  const Ref<Record> player = Record::create(
-      "PlayerInfo", PlayerProcess::formatPlayerInfo(
-                        *roleLogin({{"vsAnimationIndexCode", list({gunCode})},
-                                    {"nConsortiaId", 9},
-                                    {"sTakingGuns", std::string("1|1,2,3,4,5|") + gunCode + "|icon|500"}})));
+  Record& player = logIn({{"vsAnimationIndexCode", list({gunCode})},
+                          {"nConsortiaId", 9},
+                          {"sTakingGuns", std::string("1|1,2,3,4,5|") + gunCode + "|icon|500"}});
 
-  EXPECT_EQ(shown(player->child("PlayerInfoBase"),
+  EXPECT_EQ(shown(player.child("PlayerInfoBase"),
                   {"PlayerId", "PlayerName", "PlayerLevel", "PlayerSex", "PlayerVipLevel", "PlayerTickets",
                    "PlayerGold", "PlayerTitleIcon", "PlayerCurrentExp", "PlayerNextExp", "PlayerCombat",
                    "PlayerMobility", "PlayerGeneStar", "PlayerCurBadgeIcon", "ConsortiaId", "HasConsortia",
@@ -68,22 +25,22 @@ TEST(PlayerInfo, RoleLoginBecomesThePlayersTree) {
             "PlayerId=7 PlayerName=Ann PlayerLevel=12 PlayerSex=1 PlayerVipLevel=2 PlayerTickets=30 "
             "PlayerGold=400 PlayerTitleIcon=title PlayerCurrentExp=50 PlayerNextExp=60 PlayerCombat=800 "
             "PlayerMobility=90 PlayerGeneStar=6 PlayerCurBadgeIcon=medal ConsortiaId=9 HasConsortia=true "
-            "IsFriend=nil PlayerGuildName=nil ");
+            "IsFriend=nil PlayerGuildName=nil");
   EXPECT_EQ(
-      shown(getByQuick(player.get(), "PlayerAttributebase"), {"Attack", "Defense", "Hp", "Crit", "Accurate"}),
-      "Attack=71 Defense=72 Hp=73 Crit=74 Accurate=75 ");
-  EXPECT_EQ(shown(player->child("MapSectionData"), {"MapCurPoint", "MapCurSection", "PlayerLastSceneId"}),
-            "MapCurPoint=3 MapCurSection=2 PlayerLastSceneId=12 ");
-  EXPECT_EQ(shown(player->child("PlayerEquipment"), {"Gun", "Helmet", "Dressed"}),
-            "Gun=nil Helmet=nil Dressed=nil ");
-  EXPECT_EQ(shown(player->child("PlayerDressed")->child("GunDressed"), {"DressAni", "Gun_index"}),
-            "DressAni=ani_ui_gun005 Gun_index=5 ");
+      shown(getByQuick(&player, "PlayerAttributebase"), {"Attack", "Defense", "Hp", "Crit", "Accurate"}),
+      "Attack=71 Defense=72 Hp=73 Crit=74 Accurate=75");
+  EXPECT_EQ(shown(player.child("MapSectionData"), {"MapCurPoint", "MapCurSection", "PlayerLastSceneId"}),
+            "MapCurPoint=3 MapCurSection=2 PlayerLastSceneId=12");
+  EXPECT_EQ(shown(player.child("PlayerEquipment"), {"Gun", "Helmet", "Dressed"}),
+            "Gun=nil Helmet=nil Dressed=nil");
+  EXPECT_EQ(shown(player.child("PlayerDressed")->child("GunDressed"), {"DressAni", "Gun_index"}),
+            "DressAni=ani_ui_gun005 Gun_index=5");
 
-  const Record* gun = Record::from(player->get("ChgGunInfoList")[1]);
-  EXPECT_EQ(shown(gun, {"DataIndex", "ItemId", "ItemIcon"}), "DataIndex=1 ItemId=500 ItemIcon=icon ");
+  const Record* gun = Record::from(player.get("ChgGunInfoList")[1]);
+  EXPECT_EQ(shown(gun, {"DataIndex", "ItemId", "ItemIcon"}), "DataIndex=1 ItemId=500 ItemIcon=icon");
   EXPECT_EQ(gun->get("Animation_index_code"), gunCode);
   EXPECT_EQ(shown(gun->child("AttributeGun"), {"Attack", "Defense", "Crit", "Accurate", "Hp"}),
-            "Attack=1 Defense=2 Crit=3 Accurate=4 Hp=5 ");
+            "Attack=1 Defense=2 Crit=3 Accurate=4 Hp=5");
 
   EXPECT_EQ(GlobalData.m_tCountDown->get("nPlayerMobility"), Value(Clock::seconds() + 100));
   EXPECT_EQ(GlobalData.m_tCountDown->get("nWorldHornFreeCount"), Value(4));
@@ -91,21 +48,54 @@ TEST(PlayerInfo, RoleLoginBecomesThePlayersTree) {
 }
 
 TEST(PlayerInfo, WithoutASceneThePlayerStartsInTheFirst) {
-  for (const char* none : {"", "0"})
-    EXPECT_EQ(PlayerProcess::formatPlayerInfo(*roleLogin({{"sMapId", none}}))
-                  ->get("m_tMapSectionData")["m_sPlayerLastSceneId"],
-              "1");
-  // Whether there is a guild stays open, so a record that is refreshed keeps it.
-  EXPECT_TRUE(
-      PlayerProcess::formatPlayerInfo(*roleLogin())->get("m_tPlayerInfoBase")["m_bHasConsortia"].isNil());
+  for (const char* none : {"", "0"}) {
+    GlobalData.m_tPlayerInfo = nullptr;
+    EXPECT_EQ(logIn({{"sMapId", none}}).child("MapSectionData")->get("PlayerLastSceneId"), "1");
+  }
+}
+
+TEST(PlayerInfo, ThatThereIsNoGuildIsNeverSaid) {
+  EXPECT_TRUE(baseMember({}, "m_bHasConsortia").isNil());
+  EXPECT_EQ(baseMember({{"nConsortiaId", 4}}, "m_bHasConsortia"), Value(true));
 }
 
 TEST(PlayerInfo, CarriedGunsComeFromOneText) {
   const Ref<Table> guns = PlayerProcess::formatPlayerChgGunInfo("1|1,x,3|a|i|5#2|1|b||6#2|1|c|#|||#");
   EXPECT_EQ(guns->count(), 2);
   EXPECT_TRUE(guns->get(1)["m_tAttributeGun"]["m_nDefense"].isNil());
+  EXPECT_EQ(guns->get(1)["m_tAttributeGun"]["m_nCrit"], Value(3));
   EXPECT_EQ(guns->get(2)["m_sAnimation_index_code"], "c");
   EXPECT_EQ(guns->get(2)["m_sItemIcon"], "");
   EXPECT_TRUE(guns->get(2)["m_nItemId"].isNil());
   EXPECT_TRUE(PlayerProcess::formatPlayerChgGunInfo("")->empty());
+}
+
+TEST(PlayerInfo, GeneMapIsANetOfNodes) {
+  Ref<Table> map =
+      serverRecord(ProtocolDefine::PLAYER_GetGeneListOk, {{"nCurStar", 2},
+                                                          {"nStartGeneId", 11},
+                                                          {"sStartGeneCoordinate", "30_40"},
+                                                          {"vsUnlockSkillName", list({"a", "b"})},
+                                                          {"vsWorldIcon", list({"w1", "w2", "w3"})},
+                                                          {"vnGeneId", list({11, 12})},
+                                                          {"vnGeneIsEvolve", list({0, 1})},
+                                                          {"vsGeneDirection", list({"2|5|9", ""})},
+                                                          {"vsNextGeneId", list({"12|17|18", ""})},
+                                                          {"vnGeneAdvancedCount", list({1, 9})},
+                                                          {"vnGeneAdvancedId", list({501, 502, 503})},
+                                                          {"vnGeneAdvancedNum", list({1, 2, 3})},
+                                                          {"vnMaterialId", list({502})},
+                                                          {"vnMaterialCount", list({8})}});
+  Ref<Record> genes = Record::create("PlayerGenes", PlayerProcess::formatGeneData(*map));
+  const Record* part = Record::from(genes->get("GenesPartList")[2]);
+  EXPECT_EQ(shown(part, {"GenesPartId", "UnlockSkillName"}), "GenesPartId=2 UnlockSkillName=w1|w2");
+  const Table& nodes = part->get("GenesNodeList").table();
+  EXPECT_EQ(
+      shown(Record::from(nodes[11]), {"NodePosX", "NodePosY", "NextNodeId2", "NextNodeId5", "IsEndGenes"}),
+      "NodePosX=30 NodePosY=40 NextNodeId2=12 NextNodeId5=17 IsEndGenes=false");
+  const Table& materials = Record::from(nodes[12])->get("MaterialList").table();
+  ASSERT_EQ(materials.length(), 2);
+  EXPECT_EQ(shown(Record::from(materials[2]), {"ItemIndexId", "ItemCountHope"}),
+            "ItemIndexId=503 ItemCountHope=3");
+  EXPECT_EQ(shown(Record::from(genes->get("MaterialList")[502]), {"ItemCount"}), "ItemCount=8");
 }

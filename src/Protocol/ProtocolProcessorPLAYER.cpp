@@ -1,0 +1,124 @@
+#include "Protocol/ProtocolProcessorPLAYER.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/Modules.h"
+#include "Global/SceneSwitch.h"
+#include "Protocol/PlayerItems.h"
+#include "Protocol/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/TableSync.h"
+#include "core/registry.h"
+
+namespace Define = ProtocolDefine;
+
+namespace {
+
+/// For replies that only end the loading tip.
+void ignore() {}
+
+struct Handler {
+  MessageId message;
+  Callback handle;
+};
+const Handler handlers[] = {
+    {Define::PLAYER_GetPlayerInfoOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerInfoOk>()},
+    {Define::PLAYER_GetPackListOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk>()},
+    {Define::PLAYER_RenameOk, callback<&ignore>()},
+    {Define::PLAYER_UpdatePlayerInfo, callback<&ProtocolProcessorPLAYER::parse_PLAYER_UpdatePlayerInfo>()},
+    {Define::PLAYER_PlayerUpLevelInfo, callback<&ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo>()},
+    {Define::PLAYER_IsInheritEquipmentOk,
+     callback<&ProtocolProcessorPLAYER::parse_PLAYER_IsInheritEquipmentOk>()},
+    {Define::PLAYER_GetPraiseStateOk, callback<&ignore>()},
+    {Define::PLAYER_CommentOk, callback<&ignore>()},
+    {Define::PLAYER_ReceiveCommentAwardOk, callback<&ignore>()},
+    {Define::PLAYER_GetEffectInfoListOk,
+     callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk>()},
+    {Define::PLAYER_GetAllGunListOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk>()},
+    {Define::PLAYER_StrongerEquipmentList,
+     callback<&ProtocolProcessorPLAYER::parse_PLAYER_StrongerEquipmentList>()},
+    {Define::PLAYER_GetPlayerItemOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk>()}};
+
+ON_LOAD(NamedFunctions::add("ProtocolProcessorPLAYER:regAll", callback<&ProtocolProcessorPLAYER::regAll>());)
+
+}  // namespace
+
+void ProtocolProcessorPLAYER::regAll() {
+  for (const Handler& one : handlers) ProtocolProcessorCommon::regOne(one.message, one.handle);
+}
+
+void ProtocolProcessorPLAYER::unregAll() {
+  for (const Handler& one : handlers) ProtocolProcessorCommon::unregOne(one.message, one.handle);
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerInfoOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply, "vbyEquipmentOtherInfo", "vsEquipmentOtherInfo");
+  GlobalFunc::dealItemBuffOtherInfo(reply, "vbyBodyEmbedOtherInfo", "vsBodyEmbedAddOtherInfo");
+  const Ref<Table> info = PlayerProcess::formatPlayerInfo(reply);
+  Record& player = playerRecord("PlayerInfo");
+  player.set("PlayerInfoBase", info->get("m_tPlayerInfoBase"), true);
+  player.set("PlayerAttribute", info->get("m_tPlayerAttribute"));
+  player.set("PlayerEquipment", info->get("m_tPlayerEquipment"));
+  Modules::tell("WndPlayerInformation:setBtnPackStatus", true);
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  const Ref<Table> pack = PlayerProcess::formatPlayerPack(reply);
+  // The record holds the items alone; the size of the bag matters to its window only, which asks for it.
+  for (const char* size : {"m_tUnlockUseTicket", "m_nPackCount", "m_nCanUseCount"}) pack->remove(size);
+  playerRecord("PlayerInfo").set("PlayerPack", pack);
+  Modules::tell("WndPlayerInformation:setBtnPackStatus", true);
+  // The tabs of an open bag are built anew.
+  for (int tab : {0, 1, 2}) Modules::tell("WndBackpack:setCreateStatus", tab, true);
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& reply) {
+  auto effects = make<Table>();
+  for (int i = 1; i <= reply["vnEffectType"].table().length(); ++i)
+    effects->append(table({{"m_nEffectType", reply["vnEffectType"][i]},
+                           {"m_nEffectValue", reply["vnEffectValue"][i]},
+                           {"m_sEffectAddValue", reply["vsEffectAddValue"][i]},
+                           {"m_nValueType", reply["vnValueType"][i]}}));
+  playerRecord("PlayerInfo").set("PlayerEffectPool", table({{"m_tEffectPoolList", effects}}));
+  TableSync::setReady(TableSync::bPLAYER_GetEffectInfoList);
+  // The soldier may run faster or slower from now on.
+  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull())
+    soldier->call("checkUpdateChangeSpeedEffect", playerRecord("PlayerEffectPool").get("EffectPoolList"));
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
+  auto guns = make<Table>();
+  for (int i = 1; i <= reply["vnGunSubType"].table().length(); ++i)
+    guns->append(
+        table({{"m_nItemSubType", reply["vnGunSubType"][i]},
+               {"m_nItemQuality", reply["vnGunQuality"][i]},
+               {"m_nItemRank", reply["vnGunRank"][i]},
+               {"m_sItemName", reply["vsGunName"][i]},
+               {"m_sItemIcon", reply["vsGunIcon"][i]},
+               {"m_sAnimationIndexCode", reply["vsAnimationIndexCode"][i]},
+               {"m_tGetGuild", PlayerProcess::getGuildInfo(reply["vsAcquireScript"][i].textOr(""))}}));
+  playerRecord("PlayerInfo").set("PlayerAllGun", table({{"m_tGunList", guns}}));
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk(const Table& reply) {
+  if (reply["nCount"] == Value(0))
+    Modules::call("VipProcess:chkHaveItemToEatBack", false);
+  else
+    Modules::call("VipProcess:chkHaveItemToEatBack", true,
+                  Record::create("ItemBase", PlayerProcess::formatItemOne(reply)));
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_StrongerEquipmentList(Table& message) {
+  if (message["vnItemId"].table().empty()) return;
+  GlobalFunc::dealItemBuffOtherInfo(message);
+  PopupEntry window = popupOf("WndChangeEquip:onOpenWnd", PlayerProcess::formatItemList(message));
+  window.nIndex = -9;
+  if (GlobalFunc::isInBattle()) {
+    GlobalFuncOrder::insertRecord(std::move(window));
+    GlobalFuncOrder::startRecord(false);
+  } else {
+    GlobalFuncOrder::insertRecordSpecial(std::move(window));
+  }
+}

@@ -1,0 +1,30 @@
+// Replies and messages of the server about the player, his bag and his equipment.
+#pragma once
+
+#include "core/value.h"
+
+namespace ProtocolProcessorPLAYER {
+void regAll();
+void unregAll();
+
+void parse_PLAYER_GetPlayerInfoOk(Table& reply);
+void parse_PLAYER_GetPackListOk(Table& reply);
+void parse_PLAYER_GetEffectInfoListOk(const Table& reply);
+void parse_PLAYER_GetAllGunListOk(const Table& reply);
+void parse_PLAYER_GetPlayerItemOk(const Table& reply);
+/// Items better than the worn ones have come in.
+void parse_PLAYER_StrongerEquipmentList(Table& message);
+
+// What changes while the game runs.
+
+void parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message);
+void parse_PLAYER_PlayerUpLevelInfo(const Table& message);
+
+// Equipping. A new gun can inherit what the old one was raised to; then the player is asked.
+
+/// Puts an item on, known by the player's own id of it or else by its kind; the other id is nil. A gun can go
+/// to a place of its own: 2 main gun, 3 second gun.
+void chkInherit(int itemType, const Value& playerItemId, const Value& itemId, int gunPosition = 0);
+void sendUserEquip(const Value& playerItemId, const Value& itemId, bool inherit, int gunPosition = 0);
+void parse_PLAYER_IsInheritEquipmentOk(const Table& reply);
+}  // namespace ProtocolProcessorPLAYER
