@@ -100,6 +100,19 @@ void changeTitleIcon(const Value& icon) {
   if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull()) soldier->call("initShowInf");
 }
 
+void takeUpValues(const Table& values) {
+  changeVipLevel(values["nVipLevel"]);
+  Record& player = playerRecord("PlayerInfoBase");
+  player.set("PlayerTickets", values["nTicket"]);
+  player.set("PlayerGold", values["nGold"]);
+  player.set("PlayerCurrentExp", values["nExp"]);
+  player.set("PlayerLevel", values["nLevel"]);
+  player.set("PlayerMobility", values["nMobility"]);
+  startMobilityCountDown(values["nMobilityTime"]);
+  changeTitleIcon(values["sTitleIcon"]);
+  PlayerProcess::setPlayerPlayerAttributebase(values);
+}
+
 // ---- a new level
 
 /// Steps of new players that are counted; 0: none.
@@ -189,24 +202,15 @@ void tellPublisher(const Value& level) {
 }  // namespace
 
 void ProtocolProcessorPLAYER::parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message) {
-  if (isPurchaseRunning()) {
-    GlobalFuncOrder::stopRecordSpecial();
-    GlobalFuncOrder::insertRecordSpecial({.sName = "ProtocolProcessorPLAYER.parse_PLAYER_UpdatePlayerInfo",
-                                          .work = callback<&parse_PLAYER_UpdatePlayerInfo>(),
-                                          .DataIn = message});
-    return;
-  }
-  const Table& values = *message;
-  changeVipLevel(values["nVipLevel"]);
-  Record& player = playerRecord("PlayerInfoBase");
-  player.set("PlayerTickets", values["nTicket"]);
-  player.set("PlayerGold", values["nGold"]);
-  player.set("PlayerCurrentExp", values["nExp"]);
-  player.set("PlayerLevel", values["nLevel"]);
-  player.set("PlayerMobility", values["nMobility"]);
-  startMobilityCountDown(values["nMobilityTime"]);
-  changeTitleIcon(values["sTitleIcon"]);
-  PlayerProcess::setPlayerPlayerAttributebase(values);
+  if (!isPurchaseRunning()) return takeUpValues(*message);
+  GlobalFuncOrder::stopRecordSpecial();
+  GlobalFuncOrder::insertRecordSpecial({.sName = "ProtocolProcessorPLAYER.parse_PLAYER_UpdatePlayerInfo",
+                                        .bStatus = true,
+                                        .fChkFinish = callback([message] {
+                                          if (isPurchaseRunning()) return false;
+                                          takeUpValues(*message);
+                                          return true;
+                                        })});
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& message) {

@@ -115,7 +115,8 @@ Ref<Table> equipmentOf(const Table& message) {
   // Empty slots make the record exist even when nothing is worn.
   auto equipment = make<Table>();
   for (const char* slot : gemSlots) equipment->set(slot, make<Table>());
-  for (const Value& item : PlayerProcess::formatItemList(message)->items())
+  const Ref<Table> items = PlayerProcess::formatItemList(message);
+  for (const Value& item : items->items())
     if (const char* slot = slotOfItem(item.table())) equipment->set(slot, item);
   const Ref<Table> gems = PlayerProcess::formatBodyList(message);
   for (int body = 0; body < static_cast<int>(std::size(gemSlots)); ++body)
