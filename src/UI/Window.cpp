@@ -146,14 +146,15 @@ void Window::addRowsOneByOne(std::string_view table, const Ref<Table>& rows, New
   }
 }
 
+bool Window::sceneStays() const { return m_frame && m_frame == getRunningFrame(); }
+
 void Window::onExit(HXUIElement& element) {
   View::onExit(element);
   GlobalFunc::setOpenWndOptimize(false, m_style.cover);
   // What was queued behind the window shows now. A window that leaves with its whole scene lets nothing in;
   // in a battle only one that covered the scene does, since the battle's result decides when its pop-ups
   // come.
-  bool sceneStays = m_frame && m_frame == getRunningFrame();
-  if (sceneStays && (m_style.cover != Cover::Nothing || GlobalFunc::isSceneRunning("SceneTown")))
+  if (sceneStays() && (m_style.cover != Cover::Nothing || GlobalFunc::isSceneRunning("SceneTown")))
     GlobalFuncOrder::startRecordSpecial();
 }
 

@@ -202,6 +202,8 @@ class Window : public View {
   static HXUIElement* layer() { return getRunningFrame() ? &GlobalFunc::getWndParentNode() : nullptr; }
 
  protected:
+  /// While it leaves: whether its scene goes on without it.
+  bool sceneStays() const;
   /// The entrance effect has ended, or there is none.
   virtual void onEntered() {}
   /// Fills a table with a cell for each entry of a short list, one every few frames. `added` is told of each.

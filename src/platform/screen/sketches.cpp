@@ -200,6 +200,34 @@ void frame(Sketch& s) {
   s.canvas.boxOutline(s.box, radius, width, s.paint(lighter(edge, 0.15)));
 }
 
+/// Points to the upper right.
+void hand(Sketch& s) {
+  constexpr Color skin{250, 216, 180}, cuff{72, 104, 164};
+  auto part = [&](Point from, Point to, double width, Color color) {
+    s.canvas.line(s.at(from.x, from.y), s.at(to.x, to.y), s.length(width), s.paint(color));
+  };
+  for (double edge : {0.05, 0.0}) {  // a dark rim first
+    const Color outline{60, 44, 36};
+    part({0.12, 0.12}, {0.2, 0.2}, 0.26 + edge, edge > 0 ? outline : cuff);
+    part({0.3, 0.3}, {0.42, 0.42}, 0.34 + edge, edge > 0 ? outline : skin);
+    part({0.42, 0.5}, {0.9, 0.9}, 0.13 + edge, edge > 0 ? outline : skin);
+    part({0.5, 0.36}, {0.62, 0.46}, 0.13 + edge, edge > 0 ? outline : skin);
+    part({0.32, 0.5}, {0.36, 0.64}, 0.12 + edge, edge > 0 ? outline : skin);
+  }
+}
+
+/// What is said by whatever is at its lower left corner.
+void bubble(Sketch& s) {
+  constexpr Color paper{255, 248, 226};
+  const double tail = s.box.h * 0.2, radius = (s.box.h - tail) * 0.3;
+  const Rect body{s.box.x, s.box.y + tail, s.box.w, s.box.h - tail};
+  const std::array tip{Point{s.box.x, s.box.y}, Point{s.box.x + radius, body.y + radius},
+                       Point{s.box.x + radius + tail * 1.4, body.y}};
+  s.canvas.polygon(tip, s.paint(paper));
+  s.canvas.box(body, radius, s.paint(paper));
+  s.canvas.boxOutline(body, radius, 1.5, s.paint({190, 160, 110}));
+}
+
 void line(Sketch& s) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); }
 
 void bar(Sketch& s) {
@@ -293,7 +321,8 @@ void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchSty
       {"star", star},         {"arrow", arrow},   {"glow", glow},       {"none", nothing},
       {"inset", inset},       {"plate", plate},   {"frame", frame},     {"wheel", wheel},
       {"ground", drawGround}, {"road", drawRoad}, {"house", drawHouse}, {"tree", drawTree},
-      {"rock", drawRock},     {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck}};
+      {"rock", drawRock},     {"wall", drawWall}, {"lamp", drawLamp},   {"wreck", drawWreck},
+      {"hand", hand},         {"bubble", bubble}};
   if (box.w <= 0 || box.h <= 0) return;
   const PictureSketch* known = pictureSketch(file);
   Sketch sketch{canvas, baseName(file), known ? std::string_view(known->words) : "", box, style};

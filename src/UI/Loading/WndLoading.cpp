@@ -1,0 +1,43 @@
+#include "UI/Loading/WndLoading.h"
+
+#include <cmath>
+
+#include "Global/Modules.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndLoading, setProgressPercentage, onTap)
+
+namespace {
+/// Above everything but the black screen with which the introduction to the first town begins.
+constexpr int order = 1000000;
+
+ON_LOAD(NamedFunctions::add("WndLoading:onOpenWnd", callback<&WndLoading::onOpenWnd>());)
+}  // namespace
+
+WndLoading* WndLoading::onOpenWnd(HXUIElement& scene, const Callback& done, bool firstTown) {
+  auto [element, window] = createElement(done, firstTown);
+  scene.addChild(element, order);
+  return window.get();
+}
+
+void WndLoading::onOpen() {
+  setProgressPercentage(0);
+  // The town's controller is ready by then.
+  if (m_bFirstTown) after(0, [] { Modules::tell("NewTeachingManage:setNextStep", true); });
+}
+
+/// What is loaded is counted anew for each kind of thing; the bar only grows.
+void WndLoading::setProgressPercentage(double percentage) {
+  if (!m_root || m_shown >= 100) return;
+  m_shown = std::max(m_shown, percentage);
+  child<HXUIProgress>("pgsLoading").setPercentage(m_shown);
+  setText("txtProgress", std::to_string(std::lround(m_shown)) + "%");
+  if (m_shown >= 100) after(0, [this] { finish(); });
+}
+
+void WndLoading::finish() {
+  root().removeFromParentAndCleanup();
+  if (m_bFirstTown) Modules::tell("NewTeachingManage:backTownLoadingEnd");
+  m_done();
+}

@@ -1,0 +1,26 @@
+// The loading bar of towns and battles. Play begins when it is full.
+#pragma once
+
+#include "UI/Window.h"
+
+class WndLoading : public View {
+  UI_VIEW(WndLoading, View)
+
+ public:
+  /// Over all of the scene. `done` is called once, in the frame after the bar was filled, when it has gone.
+  /// Behind the bar of a new player's first town the introduction to the town begins.
+  static WndLoading* onOpenWnd(HXUIElement& scene, const Callback& done, bool firstTown);
+
+  WndLoading(Callback done, bool firstTown) : m_done(std::move(done)), m_bFirstTown(firstTown) {}
+  /// 0 to 100.
+  void setProgressPercentage(double percentage);
+
+ private:
+  void onOpen() override;
+  void finish();
+  void onTap() {}  // ends here
+
+  Callback m_done;
+  bool m_bFirstTown;
+  double m_shown = 0;
+};

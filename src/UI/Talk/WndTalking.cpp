@@ -1,0 +1,180 @@
+#include "UI/Talk/WndTalking.h"
+
+#include <utility>
+
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/Timer.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndTalking, onNext, onSkip)
+
+namespace {
+constexpr int order = 200;  // above the controls of town and battle
+
+ON_LOAD(NamedFunctions::add("WndTalking:onOpenWndDetailForNew",
+                            callback<&WndTalking::onOpenWndDetailForNew>());
+        NamedFunctions::add("WndTalking:onOpenWndShort", callback<&WndTalking::onOpenWndShort>());
+        NamedFunctions::add("WndTalking:onCloseWndOut", callback<&WndTalking::onCloseWndOut>());
+        NamedFunctions::add("WndTalking:isExist", callback<&WndTalking::isExist>());)
+
+const Record& player() { return *GlobalData.m_tPlayerInfo->child("PlayerInfoBase"); }
+
+/// What the task service finds out about a task replaces the guide that the player follows.
+class KeepGuide {
+ public:
+  KeepGuide() = default;
+  KeepGuide(const KeepGuide&) = delete;
+  ~KeepGuide() { GlobalData.m_tTaskGuideInfo = guide_; }
+
+ private:
+  Ref<Table> guide_ = GlobalData.m_tTaskGuideInfo;
+};
+
+/// The service gives {"NPC" or "Player", text} for each line.
+std::vector<Talk::Line> linesOf(const Value& task) {
+  KeepGuide keep;
+  std::vector<Talk::Line> lines;
+  const Value spoken = Modules::tell("TaskProcess:setSpeakText", task);
+  if (spoken.isTable())
+    for (const Value& line : spoken.table().items())
+      lines.push_back({line[1] == Value("Player"), line[2].textOr("")});
+  return lines;
+}
+
+// ---- what an NPC has to say
+
+void finishTalkTask(std::string_view npc) {
+  const Value id = Value(npc.substr(npc.find('_') + 1)).toNumber();
+  if (!id.isNumber()) return;
+  ProtocolProcessorCommon::send_ProtocolProcessor(
+      ProtocolDefine::TASK_FinishTalkTask, table({{"nPlayerId", player().get("PlayerId")}, {"nNpcId", id}}));
+}
+
+/// The first task that can be had from this NPC, or null.
+Record* offeredTask(std::string_view npc) {
+  const Value tasks = Modules::tell("TaskProcess:getTaskListByNpcId", npc, table({{"CanAccept", true}}));
+  if (!tasks.isTable()) return nullptr;
+  for (const Value& value : tasks.table().items()) {
+    Record* task = Record::from(value);
+    if (task && task->get("TaskStatus") == Value(GlobalDefine::TaskStatus::CANACCEPT)) return task;
+  }
+  return nullptr;
+}
+
+/// The lines and what follows once they have been heard.
+std::pair<std::vector<Talk::Line>, std::function<void()>> talkOf(const NPCTalkInfo& npc) {
+  KeepGuide keep;
+  const std::string key = npc.m_sNPCID;
+  if (Record* task = Record::from(Modules::tell("TaskProcess:isTaskFinishedByNpcId", key)))
+    return {linesOf(task), [task = Ref(task)] { Modules::tell("TaskProcess:commitTask", task); }};
+  if (Record* task = Record::from(Modules::tell("TaskProcess:getComeToNpcTaskInfo", key)))
+    return {linesOf(task), [key] { finishTalkTask(key); }};
+  if (Record* task = offeredTask(key))
+    return {linesOf(task), [id = task->get("TaskId")] {
+              Modules::tell("TaskProcess:receiveTask", player().get("PlayerId"), id);
+            }};
+  std::vector<Talk::Line> lines;
+  if (npc.m_tNPCTalkingInfo.isTable())
+    for (const Value& line : npc.m_tNPCTalkingInfo.table().items())
+      if (!line.textOr("").empty()) lines.push_back({false, line.toText()});
+  return {lines, {}};
+}
+}  // namespace
+
+// ---- opening
+
+HXUIElement* WndTalking::layer() { return getRunningFrame(); }
+
+void WndTalking::onOpenWndDetailForNew(const Value& task, const Callback& done, const Value& delay,
+                                       const Value& talkTime) {
+  removeOld(instance());
+  Talk talk{.lines = linesOf(task), .ended = [done](bool) {
+              GlobalData.m_tNPCTalkInfo.reset();  // the NPCs of a town take no notice while it is set
+              done();
+            }};
+  talk.delay = delay.numberOr(0);
+  if (talkTime.isNumber()) talk.talkTime = talkTime.number();
+  open(std::move(talk));
+}
+
+void WndTalking::openWithNpc() {
+  if (!GlobalData.m_tNPCTalkInfo) return;
+  removeOld(instance());
+  auto [lines, whenHeard] = talkOf(*GlobalData.m_tNPCTalkInfo);
+  open(Talk{.lines = std::move(lines), .ended = [whenHeard](bool heard) {
+              if (heard && whenHeard) whenHeard();
+              // The player still stands there and may want to talk on.
+              if (GlobalData.m_tNPCTalkInfo) GlobalData.m_bNPCTalkChg = true;
+            }});
+}
+
+WndTalkingShort* WndTalking::onOpenWndShort() {
+  auto [element, offer] = WndTalkingShort::createElement();
+  layer()->addChild(element);
+  return offer.get();
+}
+
+void WndTalking::onCloseWndOut() {
+  if (WndTalking* talk = instance()) talk->close();
+}
+
+// ---- the talk
+
+WndTalking::WndTalking(Talk talk) : PopUp({.closeAfter = {}, .order = order}), m_talk(std::move(talk)) {}
+
+void WndTalking::onOpen() {
+  GlobalData.m_bOpenTalkDetailWnd = true;
+  if (m_talk.lines.empty()) {
+    root().setVisible(false);
+    return after(0, [this] { finish(true); });
+  }
+  showLine();
+  if (m_talk.delay > 0) {
+    root().setVisible(false);
+    after(m_talk.delay, [this] { root().setVisible(true); });
+  }
+  if (m_talk.talkTime) after(m_talk.delay + *m_talk.talkTime, [this] { finish(true); });
+}
+
+void WndTalking::showLine() {
+  const auto& [isPlayer, text] = m_talk.lines[m_line];
+  for (auto part : {"imgNpc", "conNpc"}) show(part, !isPlayer);
+  for (auto part : {"imgPlayer", "conPlayer"}) show(part, isPlayer);
+  if (isPlayer) {
+    const bool isMan = player().get("PlayerSex") == Value(GlobalDefine::RoleSex::MALE);
+    child<HXUIImage>("imgPlayer").setFile(isMan ? "npc/halfbody_boy001.png" : "npc/halfbody_girl001.png");
+    setText("txtPlayer", player().get("PlayerName"));
+  } else if (const auto& npc = GlobalData.m_tNPCTalkInfo) {
+    child<HXUIImage>("imgNpc").setFile(npc->m_sNPCImg);
+    setText("txtNpc", npc->m_sNPCName);
+  }
+  setText("txtTalk", text);
+}
+
+void WndTalking::onNext() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (++m_line == m_talk.lines.size())
+    finish(true);
+  else
+    showLine();
+}
+
+void WndTalking::finish(bool heard) {
+  auto ended = std::exchange(m_talk.ended, {});
+  remove();
+  if (ended) ended(heard);
+}
+
+void WndTalking::onClosed() {
+  GlobalData.m_bOpenTalkDetailWnd = false;
+  // Something else has removed it: whoever waits for its end is told.
+  if (m_talk.ended && sceneStays())
+    GlobalChkRecordScheduler::startOneTimeSche(
+        "WndTalking", callback([ended = std::exchange(m_talk.ended, {})] { ended(false); }), 0);
+}

@@ -1,0 +1,55 @@
+// A talk, line by line: with an NPC of the town about his tasks, or one that a story tells. While it is open
+// the soldier stands still.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "UI/PopUp.h"
+#include "UI/Talk/WndTalkingShort.h"
+
+/// One talk. The speaker who is not the player is GlobalData.m_tNPCTalkInfo.
+struct Talk {
+  struct Line {
+    bool isPlayer;
+    std::string text;
+  };
+  std::vector<Line> lines;
+  /// Called once, however the talk ends, unless its scene ends with it. Heard: to its last line.
+  std::function<void(bool heard)> ended;
+  double delay = 0;                  // before it shows
+  std::optional<double> talkTime{};  // it then ends by itself
+};
+
+class WndTalking : public PopUp {
+  UI_WINDOW(WndTalking, PopUp)
+
+ public:
+  /// The lines with which the task is taken, or handed in once it is finished. `done` is called when the talk
+  /// has ended.
+  static void onOpenWndDetailForNew(const Value& task, const Callback& done, const Value& delay = nil,
+                                    const Value& talkTime = nil);
+  /// The NPC of GlobalData.m_tNPCTalkInfo speaks: about a task that ends here, one that leads here, one to be
+  /// had here, else of himself.
+  static void openWithNpc();
+  /// The player has come near that NPC.
+  static WndTalkingShort* onOpenWndShort();
+  static void onCloseWndOut();
+  /// It belongs to the scene, which closes it when the soldier walks away.
+  static HXUIElement* layer();
+
+  explicit WndTalking(Talk talk);
+  void dismiss(int /*answer*/) override { finish(true); }
+  void close() override { finish(false); }
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void showLine();
+  void onNext();
+  void onSkip() { finish(true); }
+  void finish(bool heard);
+
+  Talk m_talk;
+  size_t m_line = 0;
+};

@@ -1,0 +1,226 @@
+#include "UI/Teach/CellTeach.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "Global/AudioMgr.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/PopupQueue.h"
+#include "UI/PopUp.h"
+#include "UI/Talk/WndTalking.h"
+#include "UI/Teach/teachData.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/director.h"
+#include "platform/touch.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(CellTeach, onTick)
+
+namespace {
+/// A step that leaves the player nothing to tap ends after so many seconds.
+constexpr double patience = 15;
+
+Weak<CellTeach> running;
+
+ON_LOAD(NamedFunctions::add("CellTeach:openWnd", callback<&CellTeach::openWnd>());
+        NamedFunctions::add("CellTeach:nextTeach", callback<&CellTeach::nextTeach>());
+        NamedFunctions::add("CellTeach:closeTeach", callback<&CellTeach::closeTeach>());
+        NamedFunctions::add("CellTeach:parseXMLData", callback<&CellTeach::parseXMLData>());)
+
+int groupOf(const std::string& step) {
+  int group = 0;
+  std::from_chars(step.data(), step.data() + step.size(), group);
+  return group;
+}
+
+/// The town waits for the finished goal task, which a player hands in by tapping on.
+void handInGoalTask() {
+  const Record* tasks = GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerTask") : nullptr;
+  if (!tasks) return;
+  const Value task = Modules::tell("TaskProcess:getTaskById", tasks->get("PlayerCurGuildTaskId"));
+  if (!task.isNil()) Modules::tell("TaskProcess:commitTask", task);
+}
+}  // namespace
+
+// ---- the chain
+
+void CellTeach::parseXMLData() { teachData::getTable(); }
+
+void CellTeach::openWnd(std::string_view step, const Value& stepData, const Value& weak) {
+  if (running) running->root().removeFromParentAndCleanup();
+  if (PopUp::unattended) {
+    if (step == "1-5") handInGoalTask();
+    return;
+  }
+  auto [element, overlay] = createElement(stepData, weak);
+  GlobalFunc::getTeachControlParentNode().addChild(element);
+  overlay->showStep(std::string(step));
+}
+
+void CellTeach::nextTeach() {
+  if (running) running->next();
+}
+
+void CellTeach::closeTeach() {
+  if (running) running->end();
+}
+
+void CellTeach::onOpen() {
+  running = this;
+  child<HXUITouchLayer>("touch").setSingleTouchHandler(callback<&CellTeach::onTouch>(this));
+}
+
+void CellTeach::onClosed() {
+  running = nullptr;
+  GlobalData.m_tTeach.m_bTeach = false;
+  GlobalData.m_tTeach.m_nCurStep.reset();
+}
+
+void CellTeach::next() {
+  if (m_step->m_sNextStep.empty())
+    end();
+  else
+    showStep(m_step->m_sNextStep);
+}
+
+/// Pop-ups of the town that were held back for the tutorial go on.
+void CellTeach::end() {
+  root().removeFromParentAndCleanup();
+  GlobalFuncOrder::startRecord(false);
+}
+
+void CellTeach::showStep(std::string name) {
+  m_step = firstNeeded(std::move(name));
+  if (!m_step) return end();
+  GlobalData.m_tTeach.m_bTeach = true;
+  GlobalData.m_tTeach.m_nCurStep = groupOf(m_step->m_sStep);
+  m_before = PopUp::top();
+  m_canTapAt = Util::getClockTime();
+  if (m_step->m_nMusicPlayCount > 1)
+    AudioMgr::playEffectMusicEx(m_step->m_sMusic, m_step->m_nMusicPlayCount, 2);
+  else if (!m_step->m_sMusic.empty())
+    AudioMgr::playEffectMusic(m_step->m_sMusic, false);
+  root().setShowAll(m_step->m_nType == 1);
+  darken();
+  root().enableSchedule("onTick");
+  onTick();
+}
+
+/// Null when the chain has no step that must be shown.
+const TeachStep* CellTeach::firstNeeded(std::string name) const {
+  const teachData::Steps& steps = teachData::getTable();
+  for (size_t tried = 0; tried <= steps.size(); ++tried) {  // steps may skip in a circle
+    auto found = steps.find(name);
+    if (found == steps.end()) return nullptr;
+    const TeachStep& step = found->second;
+    const Value skip = step.m_sSkipFunc.empty() ? nil : Modules::tell(step.m_sSkipFunc, dataOf(step));
+    if (!skip.truthy()) return &step;
+    name = skip.isText() ? skip.toText() : step.m_sNextStep;
+  }
+  return nullptr;
+}
+
+Value CellTeach::dataOf(const TeachStep& step) const { return m_data.isTable() ? m_data[step.m_sStep] : nil; }
+
+// ---- one step
+
+bool CellTeach::isLock() const { return m_step->m_sNextStep == m_step->m_sStep; }
+
+/// Message boxes and talks that came up after the step must be answered first.
+bool CellTeach::isInterrupted() const {
+  const PopUp* box = PopUp::top();
+  return (box && box != m_before.get()) || WndTalking::isExist();
+}
+
+std::optional<Point> CellTeach::findTarget() const {
+  const Size screen = Director::windowSize();
+  const TeachStep& step = *m_step;
+  if (step.m_sGetPosFunc.empty() && step.m_sBtnName.empty())
+    return Point{step.m_nPassPositionX * screen.w, step.m_nPassPositionY * screen.h};
+  const Value place = step.m_sBtnName.empty()
+                          ? Modules::tell(step.m_sGetPosFunc, dataOf(step))
+                          : Modules::tell("CellMainMenu:getPositionByKeyOut", step.m_sBtnName);
+  if (!place.isTable()) return {};
+  return root().convertToNodeSpaceAuto({place[1].numberOr(0) * screen.w, place[2].numberOr(0) * screen.h});
+}
+
+void CellTeach::onTick() {
+  if (isLock() && !GlobalData.m_bTaskGuide) return end();
+  m_target = findTarget();
+  const double now = Util::getClockTime();
+  if (m_target && !isLock() && m_step->m_nPassSizeX > 0) m_canTapAt = now;
+  if (now - m_canTapAt > patience) return end();
+  root().setVisible(!isInterrupted());
+  draw();
+}
+
+bool CellTeach::onTouch(std::string_view event, double x, double y) {
+  if (event != "began") return false;
+  if (isInTapArea(root().convertToNodeSpaceAuto({x, y}))) {
+    // The window that the tap opens goes on with the chain.
+    if (m_step->m_sNextStep.empty()) end();
+    return false;
+  }
+  const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
+  return !weak || m_step->m_bKeep || GlobalData.m_tTeach.m_bKeep;
+}
+
+bool CellTeach::isInTapArea(Point own) const {
+  if (!m_target) return false;
+  const double x = std::abs(own.x - m_target->x) / (m_step->m_nPassSizeX / 2);
+  const double y = std::abs(own.y - m_target->y) / (m_step->m_nPassSizeY / 2);
+  return m_step->m_bCircle ? std::hypot(x, y) <= 1 : x <= 1 && y <= 1;
+}
+
+// ---- the look
+
+/// The finger keeps the distance to the target that the step gives it, wherever the target is.
+void CellTeach::draw() {
+  const TeachStep& step = *m_step;
+  const Size screen = Director::windowSize();
+  show("imgFinger", m_target && step.m_bArmature);
+  show("conTip", m_target && !step.m_sTextTip.empty());
+  if (m_hole) m_hole->setVisible(m_target.has_value());
+  if (!m_target) return;
+  const Point finger = *m_target + Point{(step.m_nArmaturePositionX - step.m_nPassPositionX) * screen.w,
+                                         (step.m_nArmaturePositionY - step.m_nPassPositionY) * screen.h};
+  if (m_hole)
+    m_hole->setPosition(child("conDark").convertToNodeSpaceAuto(root().convertToWorldSpace(*m_target)));
+  HXUIElement& hand = child("imgFinger");
+  hand.setPosition(finger);
+  hand.setScaleX(step.m_nArmatureScaleX);
+  hand.setScaleY(step.m_nArmatureScaleY);
+  if (!step.m_sTextTip.empty()) placeTip(step.m_bArmature ? finger : *m_target);
+}
+
+/// Below the finger, or above it near the lower edge.
+void CellTeach::placeTip(Point finger) {
+  constexpr double margin = 20, distance = 90;
+  const Size screen = Director::windowSize();
+  setText("txtTip", m_step->m_sTextTip);
+  HXUIElement& tip = child("conTip");
+  const double width = child("txtTip").getContentSize().w + 50;
+  tip.setContentSize({width, tip.getContentSize().h});
+  child("txtTip").setRelativePosition({0.5, 0.5});
+  child("imgTip").setContentSize(tip.getContentSize());
+  child("imgTip").setRelativePosition({0.5, 0.5});
+  const double x = std::clamp(finger.x, width / 2 + margin, screen.w - width / 2 - margin);
+  tip.setPosition(x, finger.y + (finger.y > 2 * distance ? -distance : distance));
+}
+
+void CellTeach::darken() {
+  HXUIElement& dark = child("conDark");
+  dark.removeAllChildrenWithCleanup();
+  m_hole = nullptr;
+  if (!m_step->m_bDark) return;
+  m_hole = HXUI9Image::create(m_step->m_bCircle ? "teach/light_hole.png" : "bg.png",
+                              {m_step->m_nPassSizeX, m_step->m_nPassSizeY}, {});
+  m_hole->setAnchorPointScpTo(0.5, 0.5);
+  auto veil = HXUIClippingNode::create(m_hole, 0.5, true);
+  veil->addChild(HXUIColorLayer::create({0, 0, 0}, dark.getContentSize(), 150));
+  dark.addChild(veil);
+}

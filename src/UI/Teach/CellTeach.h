@@ -1,0 +1,53 @@
+// The tutorial overlay: points at what the player should tap, step by step, and keeps other touches away. One
+// chain of steps runs at a time; GlobalData.m_tTeach tells of it.
+#pragma once
+
+#include "UI/Window.h"
+
+struct TeachStep;
+class PopUp;
+
+class CellTeach : public View {
+  UI_VIEW(CellTeach, View)
+
+ public:
+  /// Starts the chain at that step of teachData in place of a running one; an unknown step shows nothing.
+  /// stepData: values that later steps need, by their names. weak: whether the player may do something else;
+  /// nil: as the steps say.
+  static void openWnd(std::string_view step, const Value& stepData = nil, const Value& weak = nil);
+  /// What the step was about has happened. Windows call it when they open, whether a tutorial runs or not.
+  static void nextTeach();
+  static void closeTeach();
+  /// Reads the steps, so that the first one doesn't wait for them.
+  static void parseXMLData();
+
+  CellTeach(const Value& stepData, const Value& weak) : m_data(stepData), m_weak(weak) {}
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void showStep(std::string name);
+  void next();
+  void end();
+
+  const TeachStep* firstNeeded(std::string name) const;
+  Value dataOf(const TeachStep& step) const;
+  std::optional<Point> findTarget() const;
+  bool isInterrupted() const;
+  /// The step only keeps the player from touching anything while his soldier walks.
+  bool isLock() const;
+
+  void onTick();
+  bool onTouch(std::string_view event, double x, double y);
+  bool isInTapArea(Point own) const;
+  void draw();
+  void darken();
+  void placeTip(Point finger);
+
+  const Value m_data, m_weak;
+  const TeachStep* m_step = nullptr;
+  Weak<PopUp> m_before;           // lay under the step when it began
+  std::optional<Point> m_target;  // where to tap, in the overlay's space
+  double m_canTapAt = 0;          // when there was something to tap last
+  Ref<HXUIElement> m_hole;        // in the dark, where the target is
+};

@@ -1,0 +1,22 @@
+#include "UI/Teach/WndGuideStart.h"
+
+#include "Global/Modules.h"
+#include "core/registry.h"
+
+SCP_METHODS(WndGuideStart)
+
+ON_LOAD(NamedFunctions::add("WndGuideStart:openWnd", callback<&WndGuideStart::openWnd>());)
+
+void WndGuideStart::openWnd() {
+  removeOld(instance());
+  open();
+}
+
+WndGuideStart::WndGuideStart() : PopUp({.panel = "conPanel"}) {}
+
+void WndGuideStart::dismiss(int /*answer*/) { close(); }
+
+void WndGuideStart::close() {
+  remove();
+  Modules::tell("NewTeachingManage:setNextStep");
+}
