@@ -3,6 +3,7 @@
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "Global/PopupQueue.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Announce/WndGradeUpPanel.h"
@@ -13,6 +14,7 @@
 #include "UI/Common/WndShowLog.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/CellRankItem.h"
+#include "UI/Item/WndChangeEquip.h"
 #include "UI/Item/WndGetRareItem.h"
 #include "UI/Item/WndGetReward.h"
 #include "UI/Item/WndPlunderAward.h"
@@ -21,6 +23,7 @@
 #include "platform/driver.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
+#include "tests/support/server.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -118,6 +121,7 @@ ON_LOAD(addWindows({
      },
      {},
      [] { WndUseOrSale::instance()->dismiss(RET_CANCEL); }},
+    {"WndChangeEquip", [] { Modules::call("WndChangeEquip:onOpenWnd", items()); }},
     {"WndPlunderAward",
      [] {
        Modules::call("WndPlunderAward:onDelayOpenWndHistoryRanking",
@@ -125,7 +129,8 @@ ON_LOAD(addWindows({
                             {"nItemId", 5001},
                             {"sItemName", "补给箱"},
                             {"sItemIcon", "item/item_box.png"},
-                            {"nItemNum", 2}}));
+                            {"nItemNum", 2},
+                            {"nItemQualityType", 3}}));
        runFor(2);
      }},
     {"WndOpenFunction", [] { Modules::call("WndOpenFunction:onOpenFunctionWnd", higherVip()); }},
@@ -263,6 +268,41 @@ TEST_F(CommonWindowsTest, AnIconShowsItsItemAndTakesATapOnlyIfSomebodyWantsIt) {
   icon->onButton();
   EXPECT_EQ(seen, "55");
   EXPECT_EQ(element->getContentSize(), (Size{200, 80}));
+}
+
+TEST_F(CommonWindowsTest, OnlyBetterEquipmentIsOfferedAndOnlyOnce) {
+  GlobalData.m_tStrongerList = {{true, item("火箭筒", "item/item_gun1.png")}, {false, item("金币", "")}};
+  GlobalFuncOrder::insertRecord({.sName = "other", .work = noted("other")});
+  Modules::call("WndGetEquip:doShowGetEquip", "insertRecord");
+  Modules::call("WndGetEquip:doShowGetEquip", "insertRecord");
+  GlobalData.m_tRecordToDo.start();
+  GlobalData.m_tRecordToDo.step();
+  ASSERT_TRUE(WndChangeEquip::isExist());
+  EXPECT_EQ(WndChangeEquip::instance()->child<HXUITableContainer>("tabItems").getCellCount(), 1);
+  EXPECT_EQ(seen, "");
+  WndChangeEquip::instance()->dismiss(RET_CANCEL);
+  GlobalData.m_tRecordToDo.step();
+  EXPECT_EQ(seen, "other ");
+  EXPECT_TRUE(GlobalData.m_tStrongerList.empty());
+}
+
+TEST_F(CommonWindowsTest, WhatIsPutOnCountsAtOnce) {
+  GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+  GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerCombat", 100}}));
+  GlobalData.m_tPlayerInfo->set("PlayerAttribute",
+                                table({{"m_tPlayerAttributebase", table({{"m_nAttack", 1}})}}));
+  TestServer server;
+  server.connect();
+  WndChangeEquip::onOpenWnd(list({item("新兵手套", "item/item_gloves1.png")}), nil);
+  runFor(0.5);
+  Driver::tap("btnWear_CellChangeEquip");
+  const auto requests = server.take();
+  ASSERT_EQ(requests.size(), 1u);
+  EXPECT_EQ(requests[0].message, PLAYER_UseEquipment);
+  EXPECT_EQ(requests[0].fields->get("nPlayerItemId"), Value(77));
+  server.reply(PLAYER_UseEquipmentOk, {{"nPlayerCombat", 150}, {"nPlayerAttack", 12}, {"sSuitTip", "套装"}});
+  EXPECT_EQ(GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get("PlayerCombat"), Value(150));
+  EXPECT_FALSE(Driver::tap("btnWear_CellChangeEquip"));
 }
 
 TEST_F(CommonWindowsTest, LinesStandOneBelowTheOther) {

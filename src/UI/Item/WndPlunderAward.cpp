@@ -27,7 +27,12 @@ void WndPlunderAward::onDelayOpenWndHistoryRanking(const Ref<Table>& reply) {
 
 void WndPlunderAward::onOpen() {
   setText("txtScore", LangMgr::format("PLUNDER_SCORE", (*m_reply)["nPlunderAddScore"]));
-  const bool hasItem = (*m_reply)["nItemId"].integerOr(0) != 0;
-  showGoods(child<HXUITableContainer>("tabGoods"),
-            hasItem ? *list({PlayerProcess::formatItemOne(*m_reply)}) : *list());
+  auto items = list();
+  if ((*m_reply)["nItemId"].integerOr(0) != 0) {
+    Ref<Table> item = PlayerProcess::formatItemOne(*m_reply);
+    item->set("m_nItemCount", (*m_reply)["nItemNum"]);
+    item->set("m_nItemQuality", (*m_reply)["nItemQualityType"]);
+    items->append(item);
+  }
+  showGoods(child<HXUITableContainer>("tabGoods"), *items);
 }

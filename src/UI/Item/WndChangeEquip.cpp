@@ -1,0 +1,85 @@
+#include "UI/Item/WndChangeEquip.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Global/PopupQueue.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorPLAYER.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/Item/Wearing.h"
+#include "UI/Item/WndPopupBox.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndChangeEquip:onOpenWnd", callback<&WndChangeEquip::onOpenWnd>());
+        NamedFunctions::add("WndChangeEquip:isExist", callback<&WndChangeEquip::isExist>());
+        NamedFunctions::add("WndGetEquip:doShowGetEquip", callback<&WndGetEquip::doShowGetEquip>());)
+}
+
+SCP_METHODS(WndChangeEquip)
+SCP_METHODS(CellChangeEquip, onWear)
+
+void WndChangeEquip::onOpenWnd(const Ref<Table>& items, const Value& mode) {
+  removeOld(instance());
+  open(items, mode != "ShowGet");
+}
+
+void WndChangeEquip::onOpen() {
+  setText("txtTitle", LangMgr::get(m_offers ? "CHANGEEQUIP_BETTER" : "REWARD_TITLE_5"));
+  auto& table = child<HXUITableContainer>("tabItems");
+  for (const Value& item : m_items->items()) {
+    auto [element, cell] = CellChangeEquip::createElement();
+    cell->setDataInfoCell(this, item);
+    table.setCellElement(element);
+    cell->updateUICell();
+  }
+}
+
+void CellChangeEquip::updateUICell() {
+  const Value& item = m_tDataIn;
+  auto [element, icon] = CellEquipment::createElement();
+  icon->setWndData(0.9, item, GlobalDefine::ItemWndType::GOODSCOUNT, callback<&WndPopupBox::showOther>(),
+                   item);
+  child("conIcon").addChild(element);
+  setText("txtName", item["m_sItemName"].textOr(""));
+  child("txtName").setColor(GlobalFunc::getColorByQuality(item["m_nItemQuality"].integerOr(0)));
+  const int combat = item["m_nItemCombat"].integerOr(0);
+  setText("txtCombat", combat > 0 ? LangMgr::format("ITEM_COMBAT", combat) : "");
+  show("btnWear", parent<WndChangeEquip>()->offers());
+}
+
+/// An item that came with a reward is known by its kind only.
+void CellChangeEquip::onWear() {
+  if (!chkClickInterval()) return;
+  // The replies name no item: the one that asked last takes them.
+  takeOne<&CellChangeEquip::parse_PLAYER_UseEquipmentOk>(ProtocolDefine::PLAYER_UseEquipmentOk);
+  takeOne<&CellChangeEquip::parse_PLAYER_UseEquipmentOk>(ProtocolDefine::PLAYER_ChangeAllEquipmentOk);
+  const int own = m_tDataIn["m_nItemIndexId"].integerOr(0);
+  ProtocolProcessorPLAYER::chkInherit(m_tDataIn["m_nItemType"].integerOr(0), own ? Value(own) : nil,
+                                      m_tDataIn["m_nItemId"]);
+}
+
+void CellChangeEquip::parse_PLAYER_UseEquipmentOk(const Table& reply) {
+  takeUpWorn(reply);
+  show("btnWear", false);
+  show("txtWorn");
+}
+
+void WndGetEquip::doShowGetEquip(std::string_view queue) {
+  auto better = list();
+  for (const StrongerItem& gained : std::exchange(GlobalData.m_tStrongerList, {}))
+    if (gained.stronger) better->append(gained.item);
+  if (better->empty()) return;
+  PopupEntry offer{.sName = "WndChangeEquip:onOpenWnd",
+                   .work = callback<&WndChangeEquip::onOpenWnd>(),
+                   .DataIn = better,
+                   .fChkFinish = callback<&WndChangeEquip::isClosed>(),
+                   .nIndex = 0};
+  if (queue == "insertRecordSpecial")
+    GlobalFuncOrder::insertRecordSpecial(std::move(offer));
+  else
+    GlobalFuncOrder::insertRecord(std::move(offer));
+}
