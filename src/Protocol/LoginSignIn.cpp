@@ -7,6 +7,7 @@
 #include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
 #include "Global/SceneReturn.h"
+#include "Global/SceneSwitch.h"
 #include "Protocol/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -120,8 +121,8 @@ void onRoleCreated(const std::string& name) {
 void openRoleCreation() {
   NetGlobalData.m_tLastLoginInfo->remove("gamePlayerName");
   LoginFlow::rememberLogin(make<Table>());
-  if (std::exchange(flow.stage, Stage::CreateRole) != Stage::CreateRole)
-    GlobalFunc::replaceSceneOf("SceneCreateRole");
+  flow.stage = Stage::CreateRole;
+  if (!GlobalFunc::isSceneRunning("SceneCreateRole")) GlobalFunc::replaceSceneOf("SceneCreateRole");
 }
 
 }  // namespace

@@ -7,7 +7,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/TableSync.h"
-#include "core/registry.h"
 #include "platform/clock.h"
 #include "platform/driver.h"
 #include "platform/json.h"
@@ -16,17 +15,8 @@
 namespace {
 using namespace ProtocolDefine;
 
-/// Every field of the reply must be given to the server's end; here most are empty.
-void receiveStatus(const char* fields) {
-  auto record = make<Table>();
-  for (const auto& [name, type] : ProtocolSToC::get(ACCOUNT_GetAllStatusOk)->fields) {
-    using Type = MessageFormat::Type;
-    const bool isList = type == Type::Ints || type == Type::Texts || type == Type::Booleans;
-    record->set(name, isList ? Value(table()) : type == Type::Boolean ? Value(false) : Value(0));
-  }
-  const Value given = parseJson(fields);
-  for (const auto& [name, value] : given.table()) record->set(name, value);
-  ProtocolProcessorCommon::dispatch(ACCOUNT_GetAllStatusOk, record);
+void receiveStatus(Fields fields) {
+  ProtocolProcessorCommon::dispatch(ACCOUNT_GetAllStatusOk, serverRecord(ACCOUNT_GetAllStatusOk, fields));
 }
 
 bool isNew(const char* dot) { return GlobalData.m_tIsNew->get(dot).truthy(); }
@@ -42,9 +32,17 @@ class AllStatusTest : public testing::Test {
 };
 
 TEST_F(AllStatusTest, PendingThingsShow) {
-  receiveStatus(R"({"bCheckMail": true, "bNewInvite": true, "bIsNewWarBoss": true, "nArenaSec": -1,
-      "nTicketLotterySec": 30, "vnMedalIds": [5], "nFundStatus": 1, "nWishPoolCount": 2,
-      "nVipActivitiesLevel": 3, "bIsReceiveVipActivities": true, "nCurrSkillCount": 4})");
+  receiveStatus({{"bCheckMail", true},
+                 {"bNewInvite", true},
+                 {"bIsNewWarBoss", true},
+                 {"nArenaSec", -1},
+                 {"nTicketLotterySec", 30},
+                 {"vnMedalIds", list({5})},
+                 {"nFundStatus", 1},
+                 {"nWishPoolCount", 2},
+                 {"nVipActivitiesLevel", 3},
+                 {"bIsReceiveVipActivities", true},
+                 {"nCurrSkillCount", 4}});
   for (const char* dot :
        {"bNewMail", "bNewFriend", "bNewFriendApproval", "bNewConsortia", "bNewConsortiaWarBoss",
         "bNewBadgesAll", "bNewOpenFund", "bNewWishingWell", "bNewVip"})
@@ -56,25 +54,26 @@ TEST_F(AllStatusTest, PendingThingsShow) {
   EXPECT_EQ(GlobalData.m_tCountDown->get("nFreeTicketLottery"), Value(Clock::seconds() + 30));
   EXPECT_EQ(GlobalData.m_tPlayerInfo->child("PlayerInfoBaseExtend")->get("PlayerSkillCount"), Value(4));
 
-  receiveStatus(R"({"nFundStatus": 2})");
+  receiveStatus({{"nFundStatus", 2}});
   EXPECT_FALSE(isOpen("OpenFund") || isOpen("WishingWell") || isNew("bNewFriend") || isNew("bNewMail"));
 }
 
 TEST_F(AllStatusTest, TheFashionEventIsNoActivityOfTheList) {
-  receiveStatus(
-      R"({"vnActivitiesId": [7, 8, 9], "vbIsReceive": [false, true], "vnSpecialActivitiesId": [8, 9]})");
+  receiveStatus({{"vnActivitiesId", list({7, 8, 9})},
+                 {"vbIsReceive", list({false, true})},
+                 {"vnSpecialActivitiesId", list({8, 9})}});
   EXPECT_EQ(toJson(GlobalData.m_tIsNew->get("tNewActivities")), R"({"7":false,"9":false})");
   EXPECT_TRUE(isNew("bNewFashion"));
   EXPECT_FALSE(isNew("bNewActivitiesAll"));
   Driver::advance(3);
   EXPECT_TRUE(isOpen("Fashion") && isOpen("RechargeWelfare"));
-  receiveStatus(R"({"vnActivitiesId": [7], "vnSpecialActivitiesId": [8]})");
+  receiveStatus({{"vnActivitiesId", list({7})}, {"vnSpecialActivitiesId", list({8})}});
   EXPECT_FALSE(isOpen("Fashion") || isOpen("RechargeWelfare"));
 }
 
 TEST_F(AllStatusTest, ATaskOpensWhatOpensByTask) {
   GlobalData.m_tMenuOpenType["Fashion"] = {.sOpenType = "openByTask"};
-  receiveStatus(R"({"vnActivitiesId": [8], "vnSpecialActivitiesId": [8]})");
+  receiveStatus({{"vnActivitiesId", list({8})}, {"vnSpecialActivitiesId", list({8})}});
   Driver::advance(3);
   EXPECT_TRUE(isOpen("FashionTmp"));
   EXPECT_FALSE(isOpen("Fashion"));
@@ -84,7 +83,7 @@ TEST_F(AllStatusTest, WhatNobodyCanReachIsClosed) {
   GlobalData.m_tMenuOpenType["Gem"] = {.sOpenType = "openByLevel", .bOpenOnlyByLevel = true};
   GlobalData.m_tMenuOpenType["Skill"] = {.sOpenType = "openByLevel"};
   GlobalData.m_tMenuOpenLevel = {{"Gem", 900}, {"Skill", 900}};
-  receiveStatus(R"({"vsOpenFunctions": ["Gem", "Skill"]})");
+  receiveStatus({{"vsOpenFunctions", list({"Gem", "Skill"})}});
   EXPECT_FALSE(isOpen("Gem"));
   EXPECT_TRUE(isOpen("Skill"));
 }

@@ -4,6 +4,7 @@
 #include "Global/SceneReturn.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -38,6 +39,7 @@ TEST_F(LoginTest, AReturningPlayerReachesTheTown) {
   EXPECT_EQ(sent(), "10/10 10/13 10/15 80/6 10/31 52/3 20/1 63/1 23/13 24/25 21/43 63/49");
   EXPECT_EQ(steps, Steps{"town"});
   EXPECT_TRUE(boxes.empty());
+  EXPECT_TRUE(LoginProcess::m_bLoadXmlScpUIEnd && LoginProcess::m_bLoadXmlScpBattleEnd);
 }
 
 TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {
@@ -67,6 +69,20 @@ TEST_F(LoginTest, WithoutAnAnswerTheLoginEnds) {
   EXPECT_EQ(boxes[0].text, LangMgr::get("TEXT_BACKLOGIN"));
   EXPECT_TRUE(steps.empty());
   EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
+}
+
+TEST_F(LoginTest, WhoMustRestStaysOutside) {
+  HXFileUtil::writeStringToFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>", false);
+  server.setReply(SYSTEM_GetIslandStateOk, table({{"bIsNeedIndulge", true}}));
+  bool mayPlay = false;
+  NamedFunctions::add("PlayerProcess:doIndulgeChkLogin", callback([&] { return mayPlay; }));
+  Roles::create(server.memory(), "anna", 1, "anna", 1)->set("bIsNew", false);
+  login("anna");
+  EXPECT_TRUE(steps.empty());
+  EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
+  mayPlay = true;
+  enterGame("bert");
+  EXPECT_EQ(playerName(), "bert");
 }
 
 TEST_F(LoginTest, AResultThatGotLostWithTheConnectionIsSentAgainOnce) {
