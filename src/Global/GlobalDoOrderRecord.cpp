@@ -1,18 +1,25 @@
 #include <utility>
 
+#include "Global/GlobalData.h"
 #include "Global/PopupQueue.h"
+#include "Global/SceneSwitch.h"
 #include "platform/scheduler.h"
 
 namespace {
 
 PopupQueue queue(true);
-bool mayShow = false;
+bool paused = false;
 int poll = 0;  // entry of the engine's scheduler, 0 while there is nothing to do
 
 void stopPoll() { Scheduler::unschedule(std::exchange(poll, 0)); }
 
+/// What opens on the splash or in the transit scene would go with it.
+bool sceneStays() {
+  return getRunningFrame() && !GlobalData.m_bInToReleaseScene && !GlobalFunc::isSceneRunning("SceneSplash");
+}
+
 void chkOrderRecordScheduler() {
-  queue.step();
+  if (sceneStays()) queue.step();
   if (queue.count() == 0) stopPoll();
 }
 
@@ -20,25 +27,24 @@ void chkOrderRecordScheduler() {
 
 void GlobalDoOrderRecord::insertRecord(PopupEntry entry) {
   queue.insert(std::move(entry));
-  if (mayShow) startRecord();
+  if (!paused) startRecord();
 }
 
 void GlobalDoOrderRecord::startRecord() {
-  mayShow = true;
+  paused = false;
   queue.start();
   if (!poll) poll = Scheduler::schedule(callback<&chkOrderRecordScheduler>(), 2.0 / 30);
 }
 
 void GlobalDoOrderRecord::pauseRecord() {
-  mayShow = false;
+  paused = true;
   queue.stop();
 }
 
 void GlobalDoOrderRecord::reSetRecord() { queue.reset(); }
 
 void GlobalDoOrderRecord::stopRecord() {
-  mayShow = false;
-  queue.reset();
+  reSetRecord();
   stopPoll();
 }
 

@@ -21,7 +21,7 @@ void onAge(std::string_view answer, const Callback& notice, const Value& data) {
   Value reply = tryParseJson(answer);
   std::string status = reply.isTable() ? reply["status"].toText() : "";
   if (status == "0")
-    Modules::call("SDKManager:accountOthers", GlobalFunc::makeJson({{"funcode", "doSdkRealNameRegister"}}));
+    Modules::tell("SDKManager:accountOthers", GlobalFunc::makeJson({{"funcode", "doSdkRealNameRegister"}}));
   else if (status == "1")
     notice(data);
   else if (status == "2")
@@ -43,7 +43,7 @@ bool GlobalFunc::isWin32() { return getPlatform() == Platform::PLATFORM_WIN32; }
 GlobalFunc::ChannelCheck GlobalFunc::checkChannel() {
   std::string project = ProjectCfg::getValue("ChannelId").toText();
   std::string install = InstallVersionInfo::getChannelId();
-  std::string sdk = isWin32() ? project : Modules::call("SDKManager:getChannelId").toText();
+  std::string sdk = isWin32() ? project : Modules::tell("SDKManager:getChannelId").toText();
   klog("GlobalFunc:checkChannel", project, install, sdk);
   return {project == install && install == sdk, project, install, sdk};
 }
@@ -59,7 +59,7 @@ std::optional<std::string> GlobalFunc::chkNeedIndulge() {
 
 bool GlobalFunc::chkNeedIndulge360() {
   return serverAllowsIndulge() && !GlobalData.m_bNotNeedIndulge &&
-         Modules::call("SDKManager:getConfigValue", "isNeedIndulge") == Value("true");
+         Modules::tell("SDKManager:getConfigValue", "isNeedIndulge") == Value("true");
 }
 
 void GlobalFunc::getNeedIndulge(Callback notice, const Value& data) {
@@ -67,7 +67,7 @@ void GlobalFunc::getNeedIndulge(Callback notice, const Value& data) {
     notice(data);
     return;
   }
-  Modules::call("SDKManager:accountOthers", makeJson({{"funcode", "doAntiAddictionQuery"}}),
+  Modules::tell("SDKManager:accountOthers", makeJson({{"funcode", "doAntiAddictionQuery"}}),
                 callback([notice, data](std::string_view answer) { onAge(answer, notice, data); }));
 }
 

@@ -50,7 +50,8 @@ void chooseDefaults(PlayerSysSetUp& settings) {
 /// The account server knows the mail address that is bound to one of the game's own accounts.
 void askForBoundMail() {
   const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
-  if (!account || account->get("thirdChannel").numberOr(0) != GlobalDefine::ThirdChannelType::JUX) return;
+  if (!account || account->get("thirdChannel").toNumber() != Value(GlobalDefine::ThirdChannelType::JUX))
+    return;
   Modules::tell("LoginProcess:getAccountInfo", callback<&GlobalFunc::getAccountInfoCallBack>(),
                 table({{"username", account->get("accountId")}, {"password", account->get("accountPwd")}}));
 }

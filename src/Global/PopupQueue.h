@@ -77,14 +77,16 @@ int getCountRecordSpecial();
 void chkRecordSpecial();
 }  // namespace GlobalFuncOrder
 
-/// The queue that steps itself, in every scene. What is put in while the splash shows waits for startRecord,
-/// which the login scene calls when it has entered; from then on entries start by themselves.
+/// The queue that steps itself, in every scene that stays: what is put in while the splash shows comes in the
+/// scene after it.
 namespace GlobalDoOrderRecord {
+/// Starts the queue unless it is paused.
 void insertRecord(PopupEntry entry);
-void startRecord();
 /// Entries wait for the next startRecord.
 void pauseRecord();
+void startRecord();
 void reSetRecord();
+/// The same, and ends the stepping until something is put in.
 void stopRecord();
 bool chkIsExistRecord(std::string_view name);
 int getCountRecord();

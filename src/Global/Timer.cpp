@@ -77,8 +77,10 @@ void lookOver() {
   if (paused) return;
   auto now = static_cast<double>(Clock::seconds());
   for (auto& [number, record] : records) {
-    if (!record.due) {
-      record.due = now + record.interval;
+    const double latest = now + record.interval;
+    const bool clockWentBack = record.due && *record.due != inFlight && *record.due > latest;
+    if (!record.due || clockWentBack) {
+      record.due = latest;
     } else if (*record.due <= now && jobs.size() < slots) {
       record.due = inFlight;
       takeSlot(0, [number = number, work = record.work] { runRecord(number, work); });

@@ -99,7 +99,7 @@ TEST(PlayerSettings, OwnAccountsLearnTheirMailAddress) {
       table({{"thirdChannel", 7}, {"accountId", "me"}, {"accountPwd", "secret"}});
   GlobalFunc::readPlayerSysConf();
   EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sBindMail, "");
-  NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", GlobalDefine::ThirdChannelType::JUX);
+  NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", "1001");  // some sign-ins give it as a text
   GlobalFunc::readPlayerSysConf();
   EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sBindMail, "a@b.cn");
 }

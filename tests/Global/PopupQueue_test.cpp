@@ -4,8 +4,9 @@
 
 #include <set>
 
+#include "Global/GlobalData.h"
 #include "core/error.h"
-#include "platform/director.h"
+#include "tests/support/scene.h"
 
 namespace {
 /// Windows that a test opens through a queue and closes by hand.
@@ -117,26 +118,35 @@ TEST_F(PopupQueueTest, AnEntryMayEmptyTheQueue) {
   EXPECT_EQ(queue.count(), 1);
 }
 
-TEST_F(PopupQueueTest, TheOrderedQueueStartsByItselfOnceASceneCanShowIt) {
-  auto frames = [] {
-    for (int i = 0; i < 6; ++i) Director::frame(1 / 30.0);
-  };
+TEST_F(PopupQueueTest, TheOrderedQueueStartsByItselfInASceneThatStays) {
+  showScene("SceneSplash");
   GlobalDoOrderRecord::insertRecord(window("notice", 99));
-  frames();
-  EXPECT_EQ(opened, "");  // still the splash
-  GlobalDoOrderRecord::startRecord();
-  frames();
+  runFor(0.2);
+  EXPECT_EQ(opened, "");
+  GlobalData.m_bInToReleaseScene = true;
+  showScene("SceneLoading");
+  runFor(0.2);
+  EXPECT_EQ(opened, "");
+  GlobalData.m_bInToReleaseScene = false;
+  showScene("SceneLogin");
+  runFor(0.2);
   EXPECT_EQ(opened, "notice");
+
   GlobalDoOrderRecord::insertRecord(window("first", 99, 1));  // pushes the open notice back
-  frames();
+  runFor(0.2);
   EXPECT_EQ(opened, "notice");
   open.clear();
-  frames();
+  runFor(0.2);
   EXPECT_EQ(opened, "noticefirst");
   open.clear();
-  frames();
+  runFor(0.2);
   EXPECT_EQ(GlobalDoOrderRecord::getCountRecord(), 0);
+
+  GlobalDoOrderRecord::pauseRecord();
   GlobalDoOrderRecord::insertRecord(window("next"));
-  frames();
+  runFor(0.2);
+  EXPECT_EQ(opened, "noticefirst");
+  GlobalDoOrderRecord::startRecord();
+  runFor(0.2);
   EXPECT_EQ(opened, "noticefirstnext");
 }

@@ -108,6 +108,17 @@ TEST_F(TimerTest, CheckRecordsRunAtChangesOfTheSecondUntilTheyAreDone) {
   }
 }
 
+TEST_F(TimerTest, AClockThatIsSetBackHoldsNobodyUp) {
+  waiter->wanted = 3;
+  insert(1);
+  Timer::startRecordScheduler();
+  frames(25);
+  EXPECT_EQ(waiter->looks, 1);
+  Clock::setManual(1'600'000'000);
+  frames(60);
+  EXPECT_EQ(waiter->looks, 3);
+}
+
 TEST_F(TimerTest, EqualCheckRecordsAreMerged) {
   Callback lookAt = callback<&Waiter::lookAt>(waiter.get());
   Timer::insertRecordScheduler("a", lookAt, table({{"id", 1}}), 0);

@@ -43,7 +43,6 @@ class SceneReturnTest : public testing::Test {
     module("MapProcess:_readGeneralPointInfo", table({{"sceneData", "cached"}}));
     module("MapProcess:_readGeneralUpdateTime", table({{12, "2014-03-27 16:00:05"}}));
     module("MapProcess:_getCurTime", "now");
-    module("SDKManager:getConfigValue");
     GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
     GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "12"}}));
   }
