@@ -83,6 +83,20 @@ TEST_F(PopUpTest, FreeButtonsCallTheirOwnFunction) {
   EXPECT_TRUE(WndShowTip::isClosed());
 }
 
+TEST_F(PopUpTest, ABoxThatNobodyCouldSeeComesBackInTheNextScene) {
+  HXUISystem::loadLayouts(R"(<Layouts><Frame name="SceneNext" size="960,640"/></Layouts>)");  // has no layers
+  WndShowTip::openWnd("Yes", "旧的", noted(), "old");
+  runFor(1);
+  GlobalFunc::replaceSceneByName("SceneNext");
+  WndShowTip::openWnd("YesHightNoCloseOut", "网络已断开", noted(), "lost");
+  runFor(1);
+  ASSERT_TRUE(GlobalFunc::isSceneRunning("SceneNext"));
+  ASSERT_TRUE(WndShowTip::isExist());
+  tap(only);
+  EXPECT_FALSE(WndShowTip::isExist());
+  EXPECT_EQ(answers, "1lost ");
+}
+
 TEST_F(PopUpTest, SeveralBoxesAreAnsweredFromTheTop) {
   WndShowTip::openWnd("Yes", "一", noted(), 1);
   WndShowTip::openWnd("Yes", "二", noted(), 2);

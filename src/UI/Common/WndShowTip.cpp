@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "Global/AudioMgr.h"
+#include "Global/DebugUnit.h"
 #include "Global/LangMgr.h"
 #include "core/registry.h"
 #include "platform/containers.h"
+#include "platform/director.h"
 #include "platform/widgets.h"
 
 namespace {
@@ -65,10 +67,16 @@ void WndShowTip::openMultiTipWindow(const Button& left, const Button& right, std
 
 WndShowTip::WndShowTip(std::string_view text, std::vector<Button> buttons, Callback closedBeside,
                        const WindowStyle& style)
-    : PopUp(style), m_text(text), m_buttons(std::move(buttons)), m_closedBeside(std::move(closedBeside)) {}
+    : PopUp(style),
+      m_text(text),
+      m_buttons(std::move(buttons)),
+      m_closedBeside(std::move(closedBeside)),
+      m_style(style) {}
 
 /// The panel grows with the text as far as the screen allows; longer texts scroll.
 void WndShowTip::onOpen() {
+  m_scene = getRunningFrame();
+  m_opened = Util::getClockTime();
   constexpr double width = 560, textWidth = 480, above = 40, below = 116, least = 90, most = 400;
   auto text = HXUIFreeTextBox::create(textWidth);
   text->setShowText(m_text);
@@ -90,6 +98,16 @@ void WndShowTip::onOpen() {
   show("btnLeft", two);
   if (two) drawButton("btnLeft", m_buttons.front(), width / 2 - 115);
   drawButton("btnRight", m_buttons.back(), two ? width / 2 + 115 : width / 2);
+}
+
+/// A box that came up while the scene was changing has not been seen by anybody: it opens again in the next
+/// scene. Whoever waits for its answer would wait for ever otherwise.
+void WndShowTip::onClosed() {
+  constexpr double noticed = 0.2;
+  if (m_scene == getRunningFrame() || Util::getClockTime() - m_opened > noticed) return;
+  Director::post([text = m_text, buttons = m_buttons, closedBeside = m_closedBeside, style = m_style] {
+    if (getRunningFrame()) open(text, buttons, closedBeside, style);
+  });
 }
 
 void WndShowTip::drawButton(std::string_view name, const Button& button, double x) {

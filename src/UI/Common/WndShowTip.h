@@ -29,6 +29,7 @@ class WndShowTip : public PopUp {
 
  private:
   void onOpen() override;
+  void onClosed() override;
   void drawButton(std::string_view name, const Button& button, double x);
   void press(const Button& button);
   void onLeft() { press(m_buttons.front()); }
@@ -37,4 +38,7 @@ class WndShowTip : public PopUp {
   std::string m_text;
   std::vector<Button> m_buttons;  // one or two, from the left
   Callback m_closedBeside;
+  WindowStyle m_style;
+  Weak<HXUIElement> m_scene;
+  double m_opened = 0;
 };
