@@ -7,6 +7,7 @@
 
 #include "platform/images.h"
 #include "platform/screen/colors.h"
+#include "platform/screen/controls.h"
 #include "platform/screen/lettering.h"
 #include "platform/screen/scenery.h"
 
@@ -313,7 +314,7 @@ void drawButton(Canvas& canvas, Rect box, Color color, const SketchStyle& style)
 }
 
 void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchStyle& style) {
-  static const std::unordered_map<std::string_view, void (*)(Sketch&)> looks{
+  static const std::unordered_map<std::string_view, SketchLook> looks{
       {"text", words},        {"icon", icon},     {"face", face},       {"person", person},
       {"shadow", shadow},     {"stain", stain},   {"skull", skull},     {"burst", burst},
       {"panel", panel},       {"button", button}, {"close", close},     {"back", back},
@@ -326,6 +327,8 @@ void drawSketch(Canvas& canvas, std::string_view file, Rect box, const SketchSty
   if (box.w <= 0 || box.h <= 0) return;
   const PictureSketch* known = pictureSketch(file);
   Sketch sketch{canvas, baseName(file), known ? std::string_view(known->words) : "", box, style};
-  auto look = known ? looks.find(known->look) : looks.end();
-  (look == looks.end() ? unknown : look->second)(sketch);
+  if (!known) return unknown(sketch);
+  auto found = looks.find(known->look);
+  SketchLook look = found == looks.end() ? findControlLook(known->look) : found->second;
+  (look ? look : unknown)(sketch);
 }

@@ -1,0 +1,36 @@
+// Runs a town: its people, what they say to the player, and the pop-ups that wait for him there.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "Battle/Scene/GameController.h"
+#include "Battle/Town/TownFigures.h"
+#include "Battle/Town/TownMap.h"
+
+class GameControllTown : public GameController {
+  SCP_CLASS(GameControllTown, GameController)
+
+ public:
+  void initData(const Ref<Table>& sceneFile, HXUIElement& mapContainer) override;
+  void update(double clock) override;
+  void leaveScene() override;
+  void setAllSpriteVisible(bool visible) override;
+
+  /// Null when nobody of that NPC id is in the town.
+  TownFigure* getNPCSpriteById(int npcId) const;
+  /// A task's NPC shows that there is one to be taken or handed in.
+  void showTaskMarks();
+
+ private:
+  void addFigure(const Table& entry);
+  void placeAtPortal();
+  void showTalk();
+
+  std::unique_ptr<TownMap> m_map;
+  std::vector<Ref<TownFigure>> m_figures;
+  Ref<TownSoldier> m_soldier;
+  double m_nTimeStamp = 0;
+  std::optional<double> m_nLastMoveTime;  // of the robots among the players
+};

@@ -1,0 +1,201 @@
+#include "Battle/Scene/GameSceneBase.h"
+
+#include <cmath>
+
+#include "Battle/Scene/GameController.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/SocketConnect.h"
+#include "core/registry.h"
+#include "platform/bridges.h"
+#include "platform/containers.h"
+#include "platform/gamesocket.h"
+#include "platform/images.h"
+#include "platform/touch.h"
+
+SCP_METHODS(GameSceneBase, doChkPreLoad, waitForEndLoading, waitForRole, scheduleUpdate, onKeyboardClicked)
+
+namespace {
+/// A connection that stays silent for so many seconds is lost. Loading takes its time.
+constexpr int patienceLoading = 45, patiencePlaying = 15;
+constexpr double socketInterval = 0.1;
+
+SceneInf next;
+Ref<Table> nextSceneFile;
+
+ON_LOAD(NamedFunctions::add("GameSceneBase:setSceneInf", callback<&GameSceneBase::setSceneInf>());
+        NamedFunctions::add("GameSceneBase:setSceneSeverData",
+                            callback<&GameSceneBase::setSceneSeverData>());)
+}  // namespace
+
+// ---- what callers announce before they switch
+
+SceneInf SceneInf::from(const Value& record) {
+  SceneInf inf;
+  if (const Table* scene = record["tSceneData"].tableOrNull()) {
+    inf.m_nChapterId = scene->get("nChapterId").toNumber().integerOr(0);
+    inf.m_nSceneId = scene->get("nSceneId").toNumber().integerOr(0);
+    inf.m_sFileName = scene->get("sFileName").textOr("");
+    inf.m_nBattleMode = scene->get("nBattleMode").integerOr(0);
+    inf.m_bIsTown = scene->get("bIsTown").truthy();
+    inf.m_bFromBattle = scene->get("bFromBattle").truthy();
+    inf.m_bIsFirstIntoGame = scene->get("bIsFirstIntoGame").truthy();
+  }
+  if (Table* battle = record["tBattleData"].tableOrNull()) inf.m_tBattleData = battle;
+  return inf;
+}
+
+void GameSceneBase::setSceneInf(const Value& record) { next = SceneInf::from(record); }
+void GameSceneBase::setSceneSeverData(const Value& sceneFile) { nextSceneFile = sceneFile.tableOrNull(); }
+const SceneInf& GameSceneBase::nextBattle() { return next; }
+
+// ---- loading
+
+void GameSceneBase::onOpen() {
+  KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
+  m_tGameCtrl = newController();
+  m_tGameCtrl->init(*this);
+  m_tWndLoading =
+      Modules::tell("WndLoading:onOpenWnd", &root(), callback<&GameSceneBase::showBattleBeginAni>(this))
+          .objectOrNull();
+  setProgressTo(20);
+  after(0, [this] { addPreLoadData(); });
+}
+
+void GameSceneBase::setProgressTo(double percent) {
+  if (m_tWndLoading)
+    m_tWndLoading->call("setProgressPercentage", percent);
+  else if (percent == 100)
+    showBattleBeginAni();
+}
+
+/// The map's own pictures come first.
+void GameSceneBase::addPreLoadData() {
+  std::vector<std::string> ofMap;
+  const Table* pictures = nextSceneFile ? nextSceneFile->get("sceneData").tableOrNull() : nullptr;
+  if (pictures)
+    for (const Value& picture : pictures->items()) {
+      std::string file = picture.textOr("");
+      (file.find("image/gameScene") == file.npos ? m_tDelayPreAddImg : ofMap).push_back(file);
+    }
+  ImagePreLoader::addAllImageFile("scene", ofMap);
+  root().enableSchedule("doChkPreLoad");
+}
+
+void GameSceneBase::doChkPreLoad() {
+  auto [finished, loaded] = ImagePreLoader::getIsAllImageLoadFinish();
+  if (!finished) return setProgressTo(70 * loaded);
+  root().disableSchedule();
+  ImagePreLoader::addAllImageFile("scene", m_tDelayPreAddImg);
+  onLoading();
+}
+
+void GameSceneBase::onLoading() {
+  initUI();
+  setProgressTo(70);
+  after(0, [this] {
+    check(bool(nextSceneFile), "the scene has no map: setSceneSeverData must come before the switch");
+    nextSceneFile->set("tBattleData", m_tBattleData);
+    m_tGameCtrl->initData(nextSceneFile, child("mapContainer"));
+  });
+}
+
+void GameSceneBase::mapBuilt() {
+  m_bInitGameFinish = true;
+  root().enableSchedule("waitForEndLoading");
+}
+
+void GameSceneBase::waitForEndLoading() {
+  if (!ImagePreLoader::getIsAllImageLoadFinish().finished) return;
+  root().disableSchedule();
+  setProgressTo(100);
+}
+
+// ---- play
+
+void GameSceneBase::showBattleBeginAni() {
+  AudioMgr::playBackGroudMusic(backgroundMusic(), true);
+  onStartOfPlay();
+  root().enableSchedule("waitForRole");
+}
+
+void GameSceneBase::waitForRole() {
+  if (!SpriteManage::getRole()) return;
+  root().enableSchedule("scheduleUpdate");
+  if (auto* frame = HXUIFrame::scpTo(&root())) frame->setEnableKeyboardHook(true);
+  KScpMutiRegSocket::getInstance().setTimeoutSecond(patiencePlaying);
+  SocketConnect::killAlive();
+  SocketConnect::keepAlive(socketInterval);
+  onPlay();
+}
+
+void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
+  if (m_tGameCtrl->m_bPause) return;
+  m_nTimeStamp += seconds;
+  m_tGameCtrl->update(m_nTimeStamp);
+}
+
+// ---- keyboard
+
+namespace {
+/// Held keys stay so from one scene to the next.
+struct {
+  bool up = false, down = false, left = false, right = false;
+} keys;
+
+bool* heldBy(int key) {
+  switch (key) {
+    case 37:
+    case 'A':
+      return &keys.left;
+    case 38:
+    case 'W':
+      return &keys.up;
+    case 39:
+    case 'D':
+      return &keys.right;
+    case 40:
+    case 'S':
+      return &keys.down;
+    default:
+      return nullptr;
+  }
+}
+}  // namespace
+
+void GameSceneBase::releaseKey() { keys = {}; }
+
+void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
+  Soldier* role = SpriteManage::getRole();
+  if (m_tGameCtrl->m_bPause || !role) return;
+  if (m_bIsTown) {
+    GlobalData.m_bTaskGuide = false;
+    role->setShowAutoRoute(false);
+  }
+  bool* held = heldBy(key);
+  if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
+  int x = keys.right - keys.left, y = keys.up - keys.down;
+  if (x == 0 && y == 0) return role->stand();
+  double angle = std::atan2(y, x);
+  role->move(angle < 0 ? angle + 2 * M_PI : angle);
+}
+
+// ---- leaving
+
+void GameSceneBase::onClosed() {
+  Modules::tell("CellTeach:closeTeach");
+  KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
+  Bridge::call("ScreenSwticherInterface", "screenAlwaysOn", false);
+  AudioMgr::stopBackgroundMusic();
+  GlobalData.m_tNPCTalkInfo.reset();
+  GlobalData.m_bExistNearMagnify = false;
+  GlobalData.m_bNPCTalkChg = false;
+  GlobalData.m_tOtherPlayerList = table();
+  GlobalData.m_tOtherRobotPlayerList = table();
+  GlobalFunc::resetCloseCount();
+  m_tGameCtrl->leaveScene();
+  m_tGameCtrl = nullptr;
+}

@@ -1,0 +1,78 @@
+// What towns and battles have in common: how their scenes load, play and are left. A scene object lives for
+// one visit.
+//   The scene has been entered: loading window, pictures, then the controls and the map, each in a frame of
+//   its own. When all is there the loading window ends, the soldier appears and the clock of play starts.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Battle/Scene/GameController.h"
+#include "UI/Window.h"
+
+/// Where a switch of scenes leads.
+struct SceneInf {
+  int m_nChapterId = 0, m_nSceneId = 0;
+  std::string m_sFileName;
+  int m_nBattleMode = 0;  // one of BattleMode
+  bool m_bIsTown = false;
+  bool m_bFromBattle = false;       // a town is entered on the way back from a battle
+  bool m_bIsFirstIntoGame = false;  // a new player's first battle, or the town right after it
+  Ref<Table> m_tBattleData = table();
+
+  /// {tSceneData {nChapterId, nSceneId, sFileName, nBattleMode, bIsTown, ...}, tBattleData}; all may be
+  /// absent.
+  static SceneInf from(const Value& record);
+};
+
+class GameSceneBase : public View, public SceneInf {
+  SCP_CLASS(GameSceneBase, View)
+
+ public:
+  /// Where the next battle leads; towns have their own.
+  static void setSceneInf(const Value& record);
+  /// The map of the next scene, town or battle.
+  static void setSceneSeverData(const Value& sceneFile);
+
+  /// The map is there. Its controller says so once.
+  void mapBuilt();
+  /// Start of play; the loading window calls it when it is full.
+  void showBattleBeginAni();
+  /// Arrow keys and WASD steer the soldier where there is a keyboard.
+  void onKeyboardClicked(HXUIElement& sender, int message, int key);
+  static void releaseKey();
+
+  double m_nTimeStamp = 0;         // seconds of play
+  bool m_bInitGameFinish = false;  // the map is there
+
+ protected:
+  /// `next` is what was announced of this visit.
+  explicit GameSceneBase(const SceneInf& next) : SceneInf(next) {}
+  static const SceneInf& nextBattle();
+
+  virtual Ref<GameController> newController() = 0;
+  /// Builds the controls.
+  virtual void initUI() = 0;
+  virtual std::string_view backgroundMusic() const = 0;
+  /// Everything is there and the loading window has gone.
+  virtual void onStartOfPlay() {}
+  /// The soldier stands on the map and the clock starts.
+  virtual void onPlay() {}
+  void setProgressTo(double percent);
+
+  void onOpen() override;
+  void onClosed() override;
+
+  Ref<GameController> m_tGameCtrl;
+
+ private:
+  void addPreLoadData();
+  void doChkPreLoad();
+  void onLoading();
+  void waitForEndLoading();
+  void waitForRole();
+  void scheduleUpdate(HXUIElement& root, double seconds);
+
+  Weak<Object> m_tWndLoading;
+  std::vector<std::string> m_tDelayPreAddImg;  // pictures whose turn comes after the map's
+};

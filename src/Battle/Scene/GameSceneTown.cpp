@@ -1,0 +1,182 @@
+#include "Battle/Scene/GameSceneTown.h"
+
+#include "Battle/Scene/GameControllTown.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "ClientData/Record.h"
+#include "Global/ArmatureManager.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/PlatformCheck.h"
+#include "Global/Text.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Hud/CellChatMessage.h"
+#include "UI/Hud/CellCompass.h"
+#include "UI/Hud/CellGoldCount.h"
+#include "UI/Hud/CellHeadAndTaskBtn.h"
+#include "UI/Hud/CellMainMenu.h"
+#include "UI/Hud/CellPlayerExpProg.h"
+#include "UI/Hud/CellSystemBroadcastMsg.h"
+#include "core/registry.h"
+#include "platform/bridges.h"
+#include "platform/containers.h"
+#include "platform/uisystem.h"
+
+SCP_METHODS(GameSceneTown)
+
+namespace {
+constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mainscreen", page = "主城";
+
+SceneInf next;
+
+ON_LOAD(NamedFunctions::add("GameSceneTown:setSceneInf", callback<&GameSceneTown::setSceneInf>());
+        NamedFunctions::add("GameSceneTown:createElement", callback<&GameSceneTown::createElement>());
+        NamedFunctions::add("GameSceneTown:createMap", callback<&GameSceneTown::createMap>());)
+}  // namespace
+
+void GameSceneTown::setSceneInf(const Value& record) { next = SceneInf::from(record); }
+
+Ref<HXUIElement> GameSceneTown::createElement() {
+  PListManager::loadTexturePackFile(packFolder, texturePack);
+  Ref<HXUIElement> frame = HXUISystem::createElement("SceneTown");
+  check(bool(frame), "SceneTown: its layout is missing");
+  frame->setScpObjectIndex(make<GameSceneTown>());
+  return frame;
+}
+
+GameSceneTown* GameSceneTown::getInstance() {
+  return dynamic_cast<GameSceneTown*>(SpriteManage::getCurGameScene());
+}
+
+GameSceneTown::GameSceneTown() : GameSceneBase(next) {}
+
+Ref<GameController> GameSceneTown::newController() { return make<GameControllTown>(); }
+GameControllTown& GameSceneTown::town() const { return static_cast<GameControllTown&>(*m_tGameCtrl); }
+
+// ---- coming and going
+
+void GameSceneTown::onOpen() {
+  GameSceneBase::onOpen();
+  Modules::tell("juxStatistic:beginLogPageView", page);
+  constexpr int event_loadingToCity = 1029;
+  if (m_bIsFirstIntoGame) Modules::tell("PostPlayerEvent:postEvent", event_loadingToCity);
+}
+
+void GameSceneTown::initUI() {
+  HXUIElement& controls = GlobalFunc::getControlParentNode();
+  root().addChild(CellPlayerExpProg::createElement().element);
+  root().addChild(CellCompass::createElement().element);
+  CellMainMenu::createMenu(controls);
+  controls.addChild(CellGoldCount::createElement().element, 1);
+  root().addChild(CellSystemBroadcastMsg::createElement().element, 100);
+  controls.addChild(CellHeadAndTaskBtn::createElement().element);
+  controls.addChild(CellChatMessage::createElement().element);
+
+  if (GlobalData.m_bDelayRecordToDo) {
+    GlobalData.m_bDelayRecordToDo = false;
+    GlobalData.m_tRecordToDo.start();
+  }
+  GlobalData.m_tPlayerInfo->setIn("MapSectionData", "PlayerLastSceneId", std::to_string(m_nSceneId));
+}
+
+void GameSceneTown::onClosed() {
+  GlobalData.m_bNotFirstIntoGame = true;
+  constexpr int leaves = 1;
+  Modules::tell("MapProcess:sendPlayerMove", leaves);
+  GameSceneBase::onClosed();
+  PListManager::unloadTexturePackFile(packFolder, texturePack);
+  Modules::tell("juxStatistic:endLogPageView", page);
+}
+
+// ---- start of play
+
+namespace {
+/// Waits until the window of that class is closed; without an opener that is all it does.
+PopupEntry windowEntry(std::string_view window, std::string_view opener = {}) {
+  std::string name(window);
+  PopupEntry entry{.sName = name + ":" + std::string(opener)};
+  if (!opener.empty()) entry.work = callback([full = entry.sName] { Modules::tell(full); });
+  entry.fChkFinish = callback([name] { return !Modules::tell(name + ":isExist").truthy(); });
+  return entry;
+}
+
+bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy(); }
+
+/// What was kept on the device for this role.
+void readKeptFiles(const Value& = nil) {
+  for (auto step : {"ChatProcess:readChatFile", "PayProcess:readPayFile", "PayProcess:sendMsgToServer",
+                    "PayProcess:readLastPayInfoFile"})
+    Modules::tell(step);
+  if (GlobalFunc::isAndroid())
+    Bridge::call("JuxFixedScreenSizeInterface", "getDeviceInfo", "",
+                 NamedFunctions::find("LoginProcess:_callbackGetMachineScreenFix"));
+}
+}  // namespace
+
+void GameSceneTown::onStartOfPlay() {
+  if (!GlobalData.m_bNotFirstIntoGame) {
+    after(0, [] { readKeptFiles(); });
+    queueFirstWindows();
+  }
+  queueTaskHints();
+}
+
+/// What waits for the player after a login, one after the other.
+void GameSceneTown::queueFirstWindows() {
+  using GlobalFuncOrder::insertRecord;
+  if (!m_bIsFirstIntoGame) insertRecord(windowEntry("WndActivity", "onOpenWnd"));
+  insertRecord(windowEntry("WndPay"));
+  if (!GlobalData.m_tSysSetUp->get("nCurVipActivities").isNil() && isNew("bNewVipActivities"))
+    insertRecord(windowEntry("WndVipRecharge", "openWndCurVip"));
+  insertRecord(windowEntry("WndPay"));
+  if (isNew("bNewLoginReward")) insertRecord(windowEntry("WndLoginReward", "onOpenWndLoginReward"));
+  GlobalFuncOrder::startRecord(false);
+}
+
+/// A finished goal task must be handed in before anything else goes on; a forced one is only pointed at.
+void GameSceneTown::queueTaskHints() {
+  auto pointAt = [](std::string_view rule, std::string_view step, Callback finished) {
+    if (!Modules::tell(rule).truthy()) return;
+    GlobalFuncOrder::insertRecord(
+        {.sName = "CellTeach.openWnd",
+         .work = callback([step = std::string(step)] { Modules::tell("CellTeach:openWnd", step); }),
+         .fChkFinish = std::move(finished)});
+    GlobalFuncOrder::startRecord(false);
+    GlobalFuncOrder::chkRecord();
+  };
+  pointAt("TaskProcess:isNeedGetGuildTask", "1-5",
+          callback([] { return !Modules::tell("TaskProcess:isNeedGetGuildTask").truthy(); }));
+  pointAt("TaskProcess:isNeedGuildTask", "1-1", {});
+}
+
+void GameSceneTown::onPlay() {
+  constexpr int enters = 0;
+  Modules::tell("MapProcess:sendPlayerMove", enters);
+}
+
+// ---- for others
+
+void GameSceneTown::createMap() {
+  if (Modules::tell("WndSection:isExist").truthy()) return;
+  Modules::tell("WndSection:onOpenWnd");
+  CellCompass::reset();
+}
+
+void GameSceneTown::goToNpc(std::string_view key) {
+  auto parts = Util::Split(key, "_");
+  Value id = parts.size() > 1 ? Value(parts[1]).toNumber() : nil;
+  const TownFigure* npc = town().getNPCSpriteById(id.integerOr(-1));
+  if (!npc) return WndShowAutoTip::openWnd("no find npcid=" + (parts.size() > 1 ? parts[1] : ""));
+  Point below{0, npc->npcId() == TownPortal::levelNpcId ? -50.0 : 0};
+  SpriteManage::getRole()->moveTo(npc->place() + below);
+}
+
+HXUIElement& GameSceneTown::getNewTeachingContainer() {
+  constexpr int aboveAll = 1000001;
+  if (!m_eleNewTeachingContainer) {
+    auto container = HXUIContainer::create();
+    container->setContentSize(root().getContentSize());
+    root().addChild(container, aboveAll);
+    m_eleNewTeachingContainer = container.get();
+  }
+  return *m_eleNewTeachingContainer.get();
+}

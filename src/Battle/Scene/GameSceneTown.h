@@ -1,0 +1,42 @@
+// The town, where the player walks between battles, with its controls.
+#pragma once
+
+#include "Battle/Scene/GameSceneBase.h"
+
+class GameControllTown;
+
+class GameSceneTown : public GameSceneBase {
+  SCP_CLASS(GameSceneTown, GameSceneBase)
+
+ public:
+  /// Where the next visit leads.
+  static void setSceneInf(const Value& record);
+  /// The frame of the next visit, for GlobalFunc::replaceScene.
+  static Ref<HXUIElement> createElement();
+  /// The town that runs, or null.
+  static GameSceneTown* getInstance();
+
+  /// Opens the chapter map.
+  static void createMap();
+  /// The soldier walks to the NPC of a key such as "1_98", the town's id and the NPC's.
+  void goToNpc(std::string_view key);
+  /// Lies above all windows, for the introduction of a new player to the town.
+  HXUIElement& getNewTeachingContainer();
+
+  GameSceneTown();
+
+ private:
+  Ref<GameController> newController() override;
+  void initUI() override;
+  std::string_view backgroundMusic() const override { return GlobalDefine::tAudioDefine::BG_TOWN; }
+  void onOpen() override;
+  void onStartOfPlay() override;
+  void onPlay() override;
+  void onClosed() override;
+
+  void queueFirstWindows();
+  void queueTaskHints();
+  GameControllTown& town() const;
+
+  Weak<HXUIElement> m_eleNewTeachingContainer;
+};

@@ -1,0 +1,46 @@
+// What the controls want of the player's soldier. Towns have one who walks, battles one who also fights.
+#pragma once
+
+#include "platform/geometry.h"
+
+class HXUIElement;
+
+/// Angles are radians, 0 to the right, counter-clockwise.
+class Soldier {
+ public:
+  virtual ~Soldier() = default;
+  /// Called in every frame in which he shall walk.
+  virtual void move(double angle) = 0;
+  virtual void stand() = 0;
+  /// Finds his own way there.
+  virtual void moveTo(Point place) = 0;
+  virtual Point position() const = 0;
+  /// The note above him that he walks by himself.
+  virtual void setShowAutoRoute(bool show) = 0;
+};
+
+enum class ShotMode { Auto = 1, Manual = 2 };
+
+/// Skills are known by their slot, from 1.
+class Fighter : public Soldier {
+ public:
+  virtual void setShotMode(ShotMode mode) = 0;
+  virtual void setFaceAngle(double angle) = 0;
+  /// Pulls the trigger until attackStop.
+  virtual void attack() = 0;
+  virtual void attackStop() = 0;
+
+  /// Whether the skill itself is ready, and none was used just now.
+  virtual bool canUseSkill(int slot) const = 0;
+  /// False when nothing came of it.
+  virtual bool useSkill(int slot) = 0;
+  virtual double getSkillCDTime(int slot) const = 0;
+  virtual void useCallFriSkill() = 0;
+
+  /// An automatic battle begins or ends: he uses his skills by himself, or forgets where he was going.
+  virtual void setAutoBattle(bool on) = 0;
+
+  /// Shows the guns he carries inside the element; a tap there changes them.
+  virtual void initUIChangeGun(HXUIElement& parent) = 0;
+  virtual void notifyChangeGun() = 0;
+};

@@ -1,0 +1,17 @@
+// The latest line of the chat. A tap opens the chat room.
+#pragma once
+
+#include "UI/Hud/Hud.h"
+
+class CellChatMessage : public View {
+  UI_VIEW(CellChatMessage, View)
+
+ public:
+  static void setCanSee(bool visible);
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void onTick();
+  void onTap();
+};

@@ -1,0 +1,63 @@
+// The town's main menu: a button for every feature that is open to the player, with a red dot where something
+// waits for him. His features and the ways to play stand at the lower right and can be folded away; events
+// and games of chance have their places at the upper left.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "UI/Hud/Hud.h"
+
+struct MenuFeature;
+
+class CellMenuButton : public View {
+  UI_VIEW(CellMenuButton, View)
+
+ public:
+  explicit CellMenuButton(const MenuFeature& feature) : m_feature(feature) {}
+  void showNew();
+
+  const MenuFeature& m_feature;
+
+ private:
+  void onOpen() override;
+  void onTap();
+};
+
+class CellMainMenu : public View {
+  UI_VIEW(CellMainMenu, View)
+
+ public:
+  static void createMenu(HXUIElement& layer);
+
+  // These do nothing while there is no menu.
+
+  static void reCreateMenu();
+  static void setCanSee(bool visible);
+  /// Shows the red dots of now.
+  static void _updataNewMain();
+  /// Stays unfolded while a tutorial points at it.
+  static void keepPush(bool keep);
+
+  /// Opens what the player gets at his level.
+  static void _openByLevel(double level);
+  /// Tells the player of a feature that he has got: {"ByKey", nil, key}.
+  static void openNewMenu(const Table& what);
+  /// The key of a feature that a task opens, or nil. "<RE>" in it asks to tell of it again.
+  static Value chkKeyIsChg(std::string_view key);
+  /// Where the feature's button is, {x, y} in fractions of the screen, or nil.
+  static Value getPositionByKeyOut(std::string_view key);
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void onTick();
+  void onPush();
+  void build();
+  void fold(bool folded);
+  /// Null when the feature has no button.
+  CellMenuButton* buttonOf(std::string_view key) const;
+
+  std::vector<Ref<CellMenuButton>> m_buttons;
+  bool m_bFolded = false, m_bKeepPush = false;
+};

@@ -1,0 +1,67 @@
+// The battle's control pad: fire, skills with their cool-downs, the friend, the automatic battle, the guns.
+#pragma once
+
+#include <map>
+
+#include "UI/Hud/Hud.h"
+
+class Fighter;
+
+class CellOperation : public View {
+  UI_VIEW(CellOperation, View)
+
+ public:
+  /// The one on the screen, or null.
+  static CellOperation* getInstance();
+
+  /// As the fire button pressed and let go.
+  void roleAttack();
+  void roleAttackStop();
+  /// Ends a touch in progress.
+  void stopTouch();
+  /// Presses the skill button, or the one of that number.
+  void playSkill(HXUIElement& button);
+  void playSkillByHandShank(int slot);
+  /// Once in a battle.
+  void callFriHelpByHandShank();
+  /// Changes between the player's own and the automatic battle.
+  void onChangeBattleMode();
+
+  /// Gives the slot a skill, which is ready at once.
+  void resetSkillIcon(int slot, std::string_view icon);
+  /// Seconds until the skill of a slot is ready; 0 or less: it is.
+  std::map<int, double> m_tCDCount;
+  /// Without their pictures no skill can be used: the soldier is silenced.
+  void setSkillImgVisible(bool visible);
+  /// Holds the buttons, which are tagged with their slots.
+  HXUIElement& _getSkillButtonCon() const { return child("skillButtonContainer"); }
+  /// Null for a slot that the pad lacks.
+  HXUIElement* getSkillConByIndex(int slot) const { return _getSkillButtonCon().getChildByTag(slot); }
+  /// Shows the guns, where the battle lets the player change them.
+  void initUIChangeGun();
+  /// Fire is a button, or a stick when the player aims for himself.
+  void chageCompassButton();
+
+  /// Point at the control until it is used; the battle stands still meanwhile.
+  void setNewTeachingShot(std::string_view text);
+  void setNewTeachingSkill(std::string_view text);
+  /// Counts as that touch.
+  void newTeachingTouch();
+  bool isTeachingShot() const { return bool(m_shotHint); }
+  bool isTeachingSkill() const { return bool(m_skillHint); }
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void onTick(HXUIElement& root, double seconds);
+  bool onTouchFire(std::string_view event, double x, double y);
+  void aim(Point finger);
+  void useSlot(int slot);
+  void drawCoolDown(int slot);
+  void drawBattleMode();
+
+  bool m_bFireHeld = false;
+  bool m_bSkillImgVisible = true;
+  bool m_bFriendCalled = false;
+  Ref<CellControlHint> m_shotHint, m_skillHint;
+};

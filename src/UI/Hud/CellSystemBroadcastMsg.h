@@ -1,0 +1,24 @@
+// Messages of the system and of the world chat that run across the screen, one after the other.
+#pragma once
+
+#include <deque>
+
+#include "UI/Hud/Hud.h"
+
+class CellSystemBroadcastMsg : public View {
+  UI_VIEW(CellSystemBroadcastMsg, View)
+
+ public:
+  /// The one on the screen, or null.
+  static CellSystemBroadcastMsg* getScpObject();
+
+  /// Chat messages that wait, as the server sent them. Special ones come first.
+  std::deque<Ref<Table>> m_tbMsgQueue, m_tbMsgQueueSpecial;
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void onTick();
+  void run(const Table& message);
+  void onEnd(HXUIElement& text);
+};

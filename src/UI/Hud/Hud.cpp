@@ -1,0 +1,91 @@
+#include "UI/Hud/Hud.h"
+
+#include "Battle/Scene/GameController.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "core/registry.h"
+
+void Hud::openFeature(std::string_view opener, const Value& argument) {
+  if (NamedFunctions::find(opener))
+    Modules::tell(opener, argument);
+  else
+    WndShowAutoTip::openWnd(LangMgr::get("POPUPBOX_NOTOPEN"));
+}
+
+Record* Hud::player(std::string_view record) {
+  return GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child(record) : nullptr;
+}
+
+// ---- hints
+
+SCP_METHODS(CellControlHint)
+
+Ref<CellControlHint> CellControlHint::point(HXUIElement& control, std::string_view text) {
+  auto [element, hint] = createElement();
+  hint->setText("txtHint", text);
+  element->setPosition(control.getContentSize().w / 2, control.getContentSize().h);
+  control.addChild(element, 100);
+  if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = true;
+  return hint;
+}
+
+void CellControlHint::followed() {
+  if (m_root) m_root->removeFromParentAndCleanup();
+}
+
+void CellControlHint::onClosed() {
+  if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = false;
+}
+
+// ---- tasks
+
+namespace {
+using namespace GlobalDefine;
+
+Record* taskById(std::string_view idMember) {
+  const Record* tasks = Hud::player("PlayerTask");
+  const Table* all = tasks ? tasks->get("PlayerTaskInfoList").tableOrNull() : nullptr;
+  return all ? Record::from(all->get(tasks->get(idMember))) : nullptr;
+}
+}  // namespace
+
+std::vector<Ref<Record>> HeldTasks::all() {
+  std::vector<Ref<Record>> held;
+  const Record* tasks = Hud::player("PlayerTask");
+  if (const Table* list = tasks ? tasks->get("PlayerTaskInfoList").tableOrNull() : nullptr)
+    for (const auto& [id, task] : *list) held.push_back(Record::from(task));
+  return held;
+}
+
+Record* HeldTasks::main() { return taskById("PlayerCurTaskId"); }
+Record* HeldTasks::goal() { return taskById("PlayerCurGuildTaskId"); }
+
+bool HeldTasks::isFinished(const Record& task) {
+  return task.get("TaskStatus") == Value(TaskStatus::FINISHED);
+}
+
+std::string HeldTasks::nextTarget(const Record& task) {
+  const Table* targets = task.get("TaskTarget").tableOrNull();
+  if (!targets) return task.get("TaskDesc").textOr("");
+  std::string text;
+  for (const Value& entry : targets->items()) {
+    const Record* target = Record::from(entry);
+    if (!target) continue;
+    text = target->get("TargetText").textOr("") + " " + target->get("TargetValue").textOr("");
+    if (!target->get("IsFinish").truthy()) break;
+  }
+  return text;
+}
+
+void HeldTasks::follow(Record& task) { Hud::openFeature("TaskProcess:doTask", &task); }
+
+void HeldTasks::handInOrFollow(Record& task) {
+  if (isFinished(task))
+    Hud::openFeature("TaskProcess:commitTask", &task);
+  else
+    follow(task);
+}

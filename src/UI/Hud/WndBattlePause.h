@@ -1,0 +1,23 @@
+// The battle stands still: go on or give up.
+#pragma once
+
+#include "UI/PopUp.h"
+
+class WndBattlePause : public PopUp {
+  UI_WINDOW(WndBattlePause, PopUp)
+
+ public:
+  /// Pauses the battle. Nothing while it is open.
+  static void openWnd();
+  WndBattlePause() : PopUp({.closeAfter = std::nullopt}) {}
+  /// Agreeing is to go on.
+  void dismiss(int answer) override;
+
+ private:
+  void onOpen() override;
+  void dismissUnattended() override { onGoOn(); }
+  void onGoOn() { dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM); }
+  void onQuit() { dismiss(GlobalDefine::MsgBoxRet::RET_CANCEL); }
+  void onMusic();
+  void onEffects();
+};

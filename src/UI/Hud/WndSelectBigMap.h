@@ -1,0 +1,27 @@
+// The map of the world, on which the player travels to other towns.
+#pragma once
+
+#include "UI/Window.h"
+
+class WndSelectBigMap : public Window {
+  UI_WINDOW(WndSelectBigMap, Window)
+
+ public:
+  static void openWnd();
+
+ private:
+  void onOpen() override;
+};
+
+/// One town.
+class CellSelectBigMap : public Cell {
+  UI_VIEW(CellSelectBigMap, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  bool isHere() const;
+  bool isOpen() const;
+  void onTravel();
+};

@@ -1,0 +1,30 @@
+// All tasks that the player holds.
+#pragma once
+
+#include "UI/ListWindow.h"
+
+class WndTaskList : public Window {
+  UI_WINDOW(WndTaskList, Window)
+
+ public:
+  static void openWnd();
+  WndTaskList();
+  /// The tasks have changed.
+  void updateUIWnd();
+
+ private:
+  void onOpen() override;
+  void onTick();
+
+  LazyList m_list;
+};
+
+class CellTaskList : public Cell {
+  UI_VIEW(CellTaskList, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onGo();
+};

@@ -1,0 +1,175 @@
+#include "tests/support/town.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "UI/Hud/CellCompass.h"
+#include "core/registry.h"
+#include "platform/touch.h"
+
+namespace {
+
+/// Modules that are not part of the test: what they were told, in order.
+struct Told {
+  std::vector<std::string> names;
+  void listen(const std::string& name, Value answer = nil) {
+    NamedFunctions::add(name, callback([this, name, answer] {
+                          names.push_back(name);
+                          return answer;
+                        }));
+  }
+  int count(std::string_view name) const { return static_cast<int>(std::ranges::count(names, name)); }
+};
+
+struct TownTest : testing::Test {
+  Town town;
+  Told told;
+
+  Point place() const { return SpriteManage::getRole()->position(); }
+  void walk(double angle, double seconds) {
+    for (int tenth = 0; tenth < std::lround(seconds * 10); ++tenth) {
+      SpriteManage::getRole()->move(angle);
+      town.run(0.1);
+    }
+    SpriteManage::getRole()->stand();
+  }
+};
+constexpr double right = 0, up = M_PI / 2, left = M_PI;
+
+}  // namespace
+
+// ---- coming and going
+
+TEST_F(TownTest, QueuesAreSteppedOnceTheTownIsThere) {
+  std::vector<bool> builtWhenCalled;
+  auto look = callback([&] { builtWhenCalled.push_back(GameSceneTown::getInstance()->m_bInitGameFinish); });
+  GlobalFuncOrder::insertRecord({.sName = "town", .work = look});
+  GlobalFuncOrder::delayStartRecord();
+  GlobalFuncOrder::insertRecordSpecial({.sName = "special", .work = look});
+  GlobalFuncOrder::startRecordSpecial();
+  town.run(1);
+  EXPECT_TRUE(builtWhenCalled.empty());
+  town.enter();
+  EXPECT_EQ(builtWhenCalled, (std::vector{true, true}));
+}
+
+TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
+  bool activityOpen = false;
+  NamedFunctions::add("WndActivity:onOpenWnd", callback([&] { activityOpen = true; }));
+  NamedFunctions::add("WndActivity:isExist", callback([&] { return activityOpen; }));
+  told.listen("WndLoginReward:onOpenWndLoginReward");
+  told.listen("ChatProcess:readChatFile");
+  told.listen("MapProcess:sendPlayerMove");
+  GlobalData.m_tIsNew->set("bNewLoginReward", true);
+
+  town.enter();
+  EXPECT_TRUE(activityOpen);
+  EXPECT_EQ(told.count("WndLoginReward:onOpenWndLoginReward"), 0) << "the activities are still open";
+  activityOpen = false;
+  town.run(0.2);
+  EXPECT_EQ(told.count("WndLoginReward:onOpenWndLoginReward"), 1);
+  EXPECT_EQ(told.count("ChatProcess:readChatFile"), 1);
+  EXPECT_EQ(told.count("MapProcess:sendPlayerMove"), 1);
+
+  town.enter();
+  EXPECT_FALSE(activityOpen);
+  EXPECT_EQ(told.count("WndLoginReward:onOpenWndLoginReward"), 1);
+  EXPECT_EQ(told.count("MapProcess:sendPlayerMove"), 3) << "left the old town, entered the new one";
+}
+
+TEST_F(TownTest, NothingOfATownRemains) {
+  Weak<GameSceneTown> scene = &town.enter();
+  Weak<GameController> controller = SpriteManage::getCurGameCtrl();
+  GlobalData.m_tNPCTalkInfo.emplace();
+  GlobalData.m_tOtherPlayerList->set(5, "somebody");
+  ASSERT_TRUE(SpriteManage::getRole());
+
+  Director::runScene(Director::newScene());
+  town.run(0.1);
+  EXPECT_FALSE(scene);
+  EXPECT_FALSE(controller);
+  EXPECT_FALSE(SpriteManage::getRole());
+  EXPECT_FALSE(SpriteManage::getCurGameScene());
+  EXPECT_FALSE(CellCompass::getInstance());
+  EXPECT_FALSE(GlobalData.m_tNPCTalkInfo);
+  EXPECT_TRUE(GlobalData.m_tOtherPlayerList->empty());
+  EXPECT_TRUE(GlobalData.m_bNotFirstIntoGame);
+}
+
+TEST_F(TownTest, AnnouncedBattlesLeaveTheTownAsItIs) {
+  GameSceneTown& scene = town.enter();
+  GameSceneBase::setSceneInf(table({{"tSceneData", table({{"nSceneId", 1001}, {"nBattleMode", 3}})}}));
+  GameSceneTown::setSceneInf(table({{"tSceneData", table({{"nSceneId", 2}, {"bIsTown", true}})}}));
+  EXPECT_EQ(scene.m_nSceneId, 1);
+  EXPECT_TRUE(scene.m_bIsTown);
+  EXPECT_FALSE(SpriteManage::isInBattleSceneEx());
+}
+
+TEST_F(TownTest, TheWayBackFromABattleEndsBesideThePortal) {
+  told.listen("WndSection:onOpenWnd");
+  town.enter({{"bFromBattle", true}});
+  EXPECT_EQ(place(), (Point{1550, 230}));
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 0);
+}
+
+// ---- walking
+
+TEST_F(TownTest, WallsStopTheSoldier) {
+  town.enter();
+  Point start = place();
+  walk(right, 1);
+  EXPECT_NEAR(place().x - start.x, 220, 15);
+  EXPECT_EQ(place().y, start.y);
+  walk(up, 3);
+  EXPECT_LT(place().y, 440) << "there are houses";
+}
+
+TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
+  town.enter();
+  GlobalData.m_bTaskGuide = true;
+  Point start = place();
+  Keyboard::send(Keyboard::keyDown, 'W');
+  Keyboard::send(Keyboard::keyDown, 39);
+  town.run(0.2);
+  EXPECT_GT(place().x, start.x);
+  EXPECT_GT(place().y, start.y);
+  EXPECT_FALSE(GlobalData.m_bTaskGuide);
+  Keyboard::send(Keyboard::keyUp, 38);
+  Keyboard::send(Keyboard::keyUp, 'D');
+  Point end = place();
+  town.run(0.2);
+  EXPECT_EQ(place(), end);
+}
+
+// ---- people and portals
+
+TEST_F(TownTest, WhoeverComesNearIsTalkedTo) {
+  told.listen("WndTalking:onOpenWndShort");
+  GameSceneTown& scene = town.enter();
+  EXPECT_FALSE(GlobalData.m_tNPCTalkInfo);
+  scene.goToNpc("1_1");
+  town.run(2);
+  ASSERT_TRUE(GlobalData.m_tNPCTalkInfo);
+  EXPECT_EQ(GlobalData.m_tNPCTalkInfo->m_sNPCID, "1_1");
+  EXPECT_EQ(told.count("WndTalking:onOpenWndShort"), 1);
+  scene.goToNpc("1_3");
+  town.run(1.5);
+  EXPECT_FALSE(GlobalData.m_tNPCTalkInfo && GlobalData.m_tNPCTalkInfo->m_sNPCID == "1_1");
+}
+
+TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {
+  told.listen("WndSection:onOpenWnd");
+  GameSceneTown& scene = town.enter();
+  scene.goToNpc("1_98");
+  town.run(6);
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 1);
+  walk(left, 1);
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 1);
+  scene.goToNpc("1_98");
+  town.run(3);
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 2);
+}

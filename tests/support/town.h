@@ -1,0 +1,45 @@
+// A town that the player has entered, for tests of what happens there.
+#pragma once
+
+#include "Battle/BattleUtil/ServerTables.h"
+#include "Battle/Scene/GameSceneTown.h"
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "platform/director.h"
+#include "platform/files.h"
+#include "platform/json.h"
+
+class Town {
+ public:
+  Town() {
+    BattleUtil::readNpcTemplate();
+    BattleUtil::readNpcParam();
+    GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+    GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_sPlayerName", "小兵"},
+                                                           {"m_nPlayerLevel", 12},
+                                                           {"m_nPlayerSex", 0},
+                                                           {"m_nPlayerCurrentExp", 450},
+                                                           {"m_nPlayerNextExp", 1200},
+                                                           {"m_nPlayerGold", 128500},
+                                                           {"m_nPlayerTickets", 320},
+                                                           {"m_nPlayerMobility", 86}}));
+    GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "1"}}));
+  }
+  /// Enters it as the way back from a battle or the login does, but at once.
+  GameSceneTown& enter(std::initializer_list<std::pair<Value, Value>> more = {}) {
+    Ref<Table> scene = table(
+        {{"nChapterId", 1}, {"nSceneId", 1}, {"sFileName", "scene1"}, {"nBattleMode", 1}, {"bIsTown", true}});
+    for (const auto& [key, value] : more) scene->set(key, value);
+    GameSceneTown::setSceneInf(table({{"tSceneData", scene}}));
+    GameSceneBase::setSceneSeverData(parseJson(*HXFileUtil::getFileContent("scenes/scene1.json")));
+    Ref<HXUIElement> root = Director::newScene();
+    root->addChild(GameSceneTown::createElement());
+    Director::runScene(root);
+    run(0.5);
+    return *GameSceneTown::getInstance();
+  }
+  void run(double seconds) {
+    constexpr double frame = 1.0 / 30;
+    for (double passed = 0; passed < seconds - frame / 2; passed += frame) Director::frame(frame);
+  }
+};
