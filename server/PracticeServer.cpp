@@ -61,13 +61,13 @@ void PracticeServer::pump() {
   }
 }
 
-void PracticeServer::leadClientHere() const {
-  const std::string host = "127.0.0.1:" + std::to_string(httpPort()), http = "http://" + host;
+void PracticeServer::leadClientTo(int httpPort) {
+  const std::string host = "127.0.0.1:" + std::to_string(httpPort), http = "http://" + host;
   const auto only = [](const char* name, const Value& address) {
     return list({table({{"serverName", "practice"}, {name, address}})});
   };
   Ref<Table> directory = only("serverIP", "127.0.0.1");
-  directory->get(1).table().set("serverPort", httpPort());
+  directory->get(1).table().set("serverPort", httpPort);
   Settings::set("m_tIpdServList", directory);
   Settings::set("m_tUpdateServList", only("address", http + "/update"));
   Settings::set("m_tAcctServList", only("address", host));

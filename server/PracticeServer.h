@@ -32,7 +32,8 @@ class PracticeServer {
   int gamePort() const { return game_->port(); }
   void pump();
   /// The client of this process finds its servers here from now on.
-  void leadClientHere() const;
+  void leadClientHere() const { leadClientTo(httpPort()); }
+  static void leadClientTo(int httpPort);
 
   Accounts& accounts() { return accounts_; }
   Memory& memory() { return memory_; }

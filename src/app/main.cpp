@@ -1,34 +1,37 @@
-// The program: prepares the platform, starts the game and runs its frames.
-#include <unistd.h>
-
+// The program: prepares the platform, starts the practice server and the game, and runs the game's frames.
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <thread>
 
 #include "Global/DeviceStart.h"
+#include "Global/SceneSwitch.h"
 #include "Global/ScriptError.h"
+#include "UI/Login/SceneSplash.h"
+#include "UI/PopUp.h"
 #include "app/options.h"
-#include "core/error.h"
-#include "platform/clock.h"
+#include "app/serverprocess.h"
+#include "platform/containers.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/screen.h"
 #include "platform/settings.h"
+#include "platform/utility.h"
+#include "server/PracticeServer.h"
 
 namespace {
 
 constexpr double frameLength = 1.0 / 30;
 
-void preparePlatform(const Options& options) {
-  std::string saves = options.saveFolder.empty() ? "save" : options.saveFolder;
-  std::filesystem::create_directories(saves);
-  KEngine::setPaths(std::filesystem::absolute(saves).string() + "/", GAME_DATA);
+void preparePlatform(const std::string& saveFolder) {
+  std::filesystem::create_directories(saveFolder);
+  KEngine::setPaths(std::filesystem::absolute(saveFolder).string() + "/", GAME_DATA);
   Settings::load();
   installScriptErrorHook();
+  PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);
 }
 
-/// Sleeps so long that frames follow one another at their rate.
+/// Frames follow one another at their rate, whether anybody watches or not: server and timers run in real time.
 void waitForNextFrame() {
   using namespace std::chrono;
   static auto next = steady_clock::now();
@@ -36,26 +39,51 @@ void waitForNextFrame() {
   std::this_thread::sleep_until(next);
 }
 
+/// "SceneTown" is the place "town".
+bool isAt(std::string_view scene, std::string_view place) {
+  return scene.starts_with("Scene") && scene.size() == place.size() + 5 &&
+         std::equal(place.begin(), place.end(), scene.begin() + 5,
+                    [](char a, char b) { return std::tolower(a) == std::tolower(b); });
+}
+
+/// Tells which scenes the game passes. True once it stands in the wanted one.
+bool follow(const std::string& wanted) {
+  static std::string last;
+  const HXUIFrame* frame = getRunningFrame();
+  if (!frame || frame->getName() == last) return false;
+  last = frame->getName();
+  std::printf("%s\n", last.c_str());
+  std::fflush(stdout);
+  return !wanted.empty() && isAt(last, wanted);
+}
+
 int play(const Options& options) {
-  bool window = !options.headless && Screen::open("Game");
-  if (!window && !options.headless && options.screenshot.empty()) {
+  const bool watched = !options.headless && options.screenshot.empty();
+  if (watched && !Screen::open("Game")) {
     std::fputs("There is no display to open a window on; --headless runs without one.\n", stderr);
     return 1;
   }
   Screen::useFont();
+  PopUp::unattended = !watched;
+  SceneSplash::start();
+
+  bool arrived = options.until.empty();
   for (double passed = 0; !options.seconds || passed < *options.seconds; passed += frameLength) {
-    if (window && !Screen::pollInput()) break;
+    if (watched && !Screen::pollInput()) break;
     Director::frame(frameLength);
-    if (window) {
-      Screen::draw();
-      waitForNextFrame();
+    if (follow(options.until)) {
+      arrived = true;
+      break;
     }
+    if (watched) Screen::draw();
+    waitForNextFrame();
   }
   if (!options.screenshot.empty() && !Screen::screenshot(options.screenshot)) {
     std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
     return 1;
   }
-  return 0;
+  if (!arrived) std::fprintf(stderr, "%s was not reached\n", options.until.c_str());
+  return arrived ? 0 : 1;
 }
 
 }  // namespace
@@ -65,7 +93,9 @@ int main(int argc, char** argv) {
   std::optional<Options> options = readOptions(argc, argv, exitCode);
   if (!options) return exitCode;
   try {
-    preparePlatform(*options);
+    preparePlatform(options->saveFolder);
+    const ServerProcess server(options->saveFolder);
+    PracticeServer::leadClientTo(server.httpPort());
     return play(*options);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "The game can't start: %s\n", error.what());

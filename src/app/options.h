@@ -9,7 +9,7 @@ struct Options {
   std::optional<double> seconds;  // of the game's time; then the program ends
   std::string until;              // ends with success when this place is reached
   std::string screenshot;
-  std::string saveFolder;
+  std::string saveFolder = "save";
 };
 
 /// None when the program should end at once, with that exit code.

@@ -1,0 +1,18 @@
+// The practice server that runs beside the game, as long as this object lives.
+#pragma once
+
+#include <string>
+
+class ServerProcess {
+ public:
+  /// Starts it and waits until it listens. Raises when it can't be started.
+  explicit ServerProcess(const std::string& dataFolder);
+  ~ServerProcess();
+  ServerProcess(const ServerProcess&) = delete;
+  int httpPort() const { return httpPort_; }
+
+ private:
+  int process_ = 0;
+  int output_ = -1;
+  int httpPort_ = 0;
+};
