@@ -22,7 +22,7 @@ TextBlock* newText(std::string_view text) {
   auto* block =
       new (Pool::take(sizeof(TextBlock) + text.size() + 1)) TextBlock{1, static_cast<uint32_t>(text.size())};
   char* data = const_cast<char*>(block->data());
-  std::memcpy(data, text.data(), text.size());
+  text.copy(data, text.size());
   data[text.size()] = 0;
   return block;
 }

@@ -27,7 +27,7 @@ class Writer {
   }
   void putBlock(std::string_view bytes) {
     put(static_cast<Length>(bytes.size()));
-    std::memcpy(room(bytes.size()), bytes.data(), bytes.size());
+    bytes.copy(room(bytes.size()), bytes.size());
   }
 
   void putField(const MessageFormat::Field& field, const Value& value) {

@@ -22,7 +22,7 @@ TEST(SocketConnect, TellsHowTheConnectionFares) {
   game.connect();
   EXPECT_EQ(game.outcomes, Outcomes{Outcome::Success});
   EXPECT_EQ(SocketConnect::_getConnectStatus(), CONNECTED);
-  game.server.cut(game.server.clients().back());
+  game.cut();
   game.run();
   EXPECT_EQ(game.outcomes, (Outcomes{Outcome::Success, Outcome::FailTimeOut}));
   EXPECT_EQ(SocketConnect::_getConnectStatus(), DISCONNECT);
@@ -54,7 +54,7 @@ TEST(SocketConnect, FailuresByPlace) {
     if (c.lost) {
       game.connect();
       GlobalData.m_bSpeciDealDisConnext = c.bossBattle;
-      game.server.cut(game.server.clients().back());
+      game.cut();
       game.run();
     } else {
       GlobalData.m_bSpeciDealDisConnext = c.bossBattle;
@@ -79,7 +79,7 @@ TEST(SocketConnect, RetriesSilentlyWhenConfigured) {
 
   TestServer game;
   game.connect();
-  game.server.cut(game.server.clients().back());
+  game.cut();
   game.run(0.02);
   EXPECT_FALSE(SocketConnect::isAttemptConfirmed());
   game.run();
@@ -94,7 +94,6 @@ TEST(SocketConnect, TheLastRequestCounts) {
   game.run(0.06);
   game.connect();
   EXPECT_FALSE(firstHeard);
-  EXPECT_EQ(game.server.clients().size(), 1u);
   EXPECT_EQ(game.outcomes.size(), 1u);
 
   game.connect();

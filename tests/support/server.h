@@ -1,4 +1,4 @@
-// A game server inside the test, with the client connected to it.
+// The practice server inside a test, with the client connected to it.
 #pragma once
 
 #include <vector>
@@ -8,7 +8,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
 #include "platform/director.h"
-#include "platform/gamesocket.h"
+#include "server/PracticeServer.h"
 
 using Fields = std::initializer_list<std::pair<Value, Value>>;
 
@@ -17,24 +17,15 @@ inline Ref<Table> serverRecord(MessageId message, Fields fields = {}) {
   return MessageRecord::compose(*ProtocolSToC::get(message), fields);
 }
 
-class TestServer {
+/// The server takes requests and says nothing of its own accord until setSilent(false).
+class TestServer : public PracticeServer {
  public:
-  struct Received {
-    MessageId message;
-    Ref<Table> fields;
-  };
-
-  TestServer() {
-    server.onMessage = [this](int, MessageId message, const Ref<Table>& fields) {
-      requests.push_back({message, fields});
-    };
-  }
+  TestServer() { setSilent(true); }
   ~TestServer() { SocketConnect::_closeConnect(); }
 
   /// The client connects as after a login; its outcomes are collected.
   void connect() {
-    NetGlobalData.m_tLastLoginInfo =
-        table({{"address", "127.0.0.1"}, {"port", std::to_string(server.port())}});
+    NetGlobalData.m_tLastLoginInfo = table({{"address", "127.0.0.1"}, {"port", std::to_string(gamePort())}});
     SocketConnect::connectSocket(
         callback([this](int outcome) { outcomes.push_back(static_cast<SocketConnect::Outcome>(outcome)); }));
     run(0.2);
@@ -43,21 +34,21 @@ class TestServer {
   void run(double seconds = 0.1) {
     for (double frame = 0.02, left = seconds; left > frame / 2; left -= frame) {
       Director::frame(frame);
-      server.pump();
+      pump();
     }
   }
   /// Sends a message to the client, which has handled it when this returns.
   void reply(MessageId message, Fields fields = {}) {
-    server.send(server.clients().back(), message, fields);
+    push(message, table(fields));
     run();
   }
   /// The requests since the last call.
   std::vector<Received> take() {
     run();
-    return std::exchange(requests, {});
+    auto requests = received();
+    forgetReceived();
+    return requests;
   }
 
-  std::vector<Received> requests;
   std::vector<SocketConnect::Outcome> outcomes;
-  PacketServer server{ProtocolCToS::get, ProtocolSToC::get};
 };
