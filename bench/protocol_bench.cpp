@@ -1,4 +1,5 @@
-// Writing and reading the two heaviest kinds of message, beside Protocol Buffers with the same fields and values.
+// Writing and reading the two heaviest kinds of message, beside Protocol Buffers with the same fields and
+// values.
 #include <benchmark/benchmark.h>
 #include <google/protobuf/message.h>
 
@@ -35,7 +36,8 @@ void fill(Message& message, int items) {
       const bool list = field->is_repeated();
       switch (field->cpp_type()) {
         case FieldDescriptor::CPPTYPE_INT32:
-          list ? reflection->AddInt32(&message, field, i * 977 + f) : reflection->SetInt32(&message, field, f * 977);
+          list ? reflection->AddInt32(&message, field, i * 977 + f)
+               : reflection->SetInt32(&message, field, f * 977);
           break;
         case FieldDescriptor::CPPTYPE_BOOL:
           list ? reflection->AddBool(&message, field, i % 2) : reflection->SetBool(&message, field, true);
@@ -50,18 +52,20 @@ void fill(Message& message, int items) {
 
 /// The same values as a message of the game.
 Ref<Table> recordOf(const Message& message, const MessageFormat& format) {
-  auto result = MessageRecord::compose(format);
+  auto result = make<MessageRecord>(format);
   const auto* reflection = message.GetReflection();
   for (int f = 0; f < message.GetDescriptor()->field_count(); ++f) {
     const FieldDescriptor* field = message.GetDescriptor()->field(f);
     auto value = [&](int i) -> Value {
       switch (field->cpp_type()) {
         case FieldDescriptor::CPPTYPE_INT32:
-          return i < 0 ? reflection->GetInt32(message, field) : reflection->GetRepeatedInt32(message, field, i);
+          return i < 0 ? reflection->GetInt32(message, field)
+                       : reflection->GetRepeatedInt32(message, field, i);
         case FieldDescriptor::CPPTYPE_BOOL:
           return i < 0 ? reflection->GetBool(message, field) : reflection->GetRepeatedBool(message, field, i);
         default:
-          return i < 0 ? reflection->GetString(message, field) : reflection->GetRepeatedString(message, field, i);
+          return i < 0 ? reflection->GetString(message, field)
+                       : reflection->GetRepeatedString(message, field, i);
       }
     };
     if (!field->is_repeated()) {

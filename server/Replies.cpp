@@ -147,7 +147,7 @@ Ref<Table> Replies::complete(const MessageFormat& format, std::initializer_list<
   std::vector<Ref<Table>> known;
   for (const Table* source : sources)
     if (source) known.push_back(withColumns(format, *source));
-  auto message = make<Table>();
+  auto message = make<MessageRecord>(format);
   for (const auto& [name, type] : format.fields) {
     Value value = role ? role->get(name) : nil;
     for (const auto& source : known) {

@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
-#include <limits>
 #include <new>
 
 #include "core/callback.h"
@@ -160,13 +159,6 @@ double Value::number() const {
 int Value::integer() const {
   if (!isNumber()) wrongKind(*this, "number");
   return integerOr(0);
-}
-
-int Value::integerOr(int fallback) const {
-  if (!isNumber() || std::isnan(number_)) return fallback;
-  constexpr double low = std::numeric_limits<int>::min(), high = std::numeric_limits<int>::max();
-  const int whole = static_cast<int>(std::clamp(number_, low, high));
-  return whole - (whole > number_ && number_ > low);  // rounds down, quicker than floor
 }
 
 std::string_view Value::text() const {

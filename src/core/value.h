@@ -307,6 +307,14 @@ Ref<Table> listOf(const Range& range) {
 uint32_t hashText(std::string_view text);
 
 #include <algorithm>
+/// Rounds down and keeps within the range, quicker than floor.
+inline int Value::integerOr(int fallback) const {
+  if (!isNumber() || number_ != number_) return fallback;
+  constexpr double low = -2147483648.0, high = 2147483647.0;
+  const int whole = static_cast<int>(std::clamp(number_, low, high));
+  return whole - (whole > number_ && number_ > low);
+}
+
 template <class Less>
 void Table::sortRange(Value* first, Value* last, Less less) {
   std::stable_sort(first, last, less);

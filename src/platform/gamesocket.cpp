@@ -284,20 +284,11 @@ void PacketServer::receive(int client) {
   if (onLeave) onLeave(client);
 }
 
-const MessageFormat& PacketServer::replyFormat(MessageId message) const {
+void PacketServer::send(int client, MessageId message, const Table& fields) {
   const MessageFormat* format = replies_(message);
   check(format, "the server sends no " + std::to_string(message.main) + "/" + std::to_string(message.sub));
-  return *format;
-}
-
-void PacketServer::send(int client, MessageId message,
-                        std::initializer_list<std::pair<Value, Value>> fields) {
-  send(client, message, *MessageRecord::compose(replyFormat(message), fields));
-}
-
-void PacketServer::send(int client, MessageId message, const Table& fields) {
   std::string packet;
-  Packet::write(packet, replyFormat(message), fields);
+  Packet::write(packet, *format, fields);
   if (delay_ > 0)
     late_.push_back({Clock::ticks() + static_cast<int64_t>(delay_ * 1e6), client, std::move(packet)});
   else

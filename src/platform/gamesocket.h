@@ -91,8 +91,6 @@ class PacketServer {
 
   /// Harmless for a client that has gone.
   void send(int client, MessageId message, const Table& fields);
-  /// Fields that aren't named are 0, false or empty.
-  void send(int client, MessageId message, std::initializer_list<std::pair<Value, Value>> fields = {});
   /// Any bytes, for tests of damaged packets.
   void sendBytes(int client, std::string_view bytes);
   void cut(int client);
@@ -106,7 +104,6 @@ class PacketServer {
     int client;
     std::string bytes;
   };
-  const MessageFormat& replyFormat(MessageId message) const;
   void accept();
   void receive(int client);
 

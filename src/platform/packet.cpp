@@ -83,9 +83,11 @@ class Writer {
     return format_.name + " needs " + field.name.toText() + " as " + MessageFormat::typeName(field.type);
   }
   char* room(size_t bytes) {
-    if (out_.size() - size_ < bytes) out_.resize((size_ + bytes) * 2 + 256);
+    if (out_.size() - size_ < bytes) [[unlikely]]
+      grow(bytes);
     return out_.data() + std::exchange(size_, size_ + bytes);
   }
+  void grow(size_t bytes) { out_.resize((size_ + bytes) * 2 + 1024); }
 
   std::string& out_;
   size_t size_;  // out_ is longer while there is room for more
@@ -220,18 +222,6 @@ Value MessageFormat::emptyValue(Type type) {
     default:
       return make<Table>();
   }
-}
-
-Ref<MessageRecord> MessageRecord::compose(const MessageFormat& format,
-                                          std::initializer_list<std::pair<Value, Value>> fields) {
-  auto record = make<MessageRecord>(format);
-  for (size_t i = 0; i < format.fields.size(); ++i)
-    record->setField(i, MessageFormat::emptyValue(format.fields[i].type));
-  for (const auto& [name, value] : fields) {
-    record->get(name);  // raises when there is none
-    record->set(name, value);
-  }
-  return record;
 }
 
 void MessageRecord::onAbsent(std::string_view name) const {

@@ -48,11 +48,6 @@ using FormatLookup = const MessageFormat* (*)(MessageId message);
 class MessageRecord : public Table {
  public:
   explicit MessageRecord(const MessageFormat& format) : Table(*format.model), format_(format) {}
-  /// With these fields; all others are 0, false or empty. A name that the message doesn't have is a script
-  /// error.
-  static Ref<MessageRecord> compose(const MessageFormat& format,
-                                    std::initializer_list<std::pair<Value, Value>> fields = {});
-
   void setField(size_t index, Value value) { setAtPlace(index + firstPlace, std::move(value)); }
   static constexpr size_t firstPlace = 2;  // behind the ids
 

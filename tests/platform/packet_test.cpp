@@ -117,16 +117,6 @@ TEST(Packet, RecordKnowsItsFields) {
             "late");  // whatever its place by now
 }
 
-TEST(Packet, MessagesAreComposedFromWhatMatters) {
-  auto message = MessageRecord::compose(bag, {{"sOwner", "Lin"}});
-  auto record = received(bag, packet(bag, message));
-  ASSERT_TRUE(record);
-  EXPECT_EQ(record->get("sOwner"), Value("Lin"));
-  EXPECT_EQ(record->get("nCount"), Value(0));
-  EXPECT_EQ(record->get("vsName").table().count(), 0);
-  EXPECT_THROW(MessageRecord::compose(bag, {{"sOwnre", "Lin"}}), ScriptError);
-}
-
 TEST(Packet, WholeNumbersAreRoundedDownAndClamped) {
   const MessageFormat numbers({1, 1}, "NUMBERS", {{"vn", Type::Ints}});
   auto record = received(numbers, packet(numbers, table({{"vn", list({1.9, -1.1, 1e12, -1e12})}})));

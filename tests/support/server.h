@@ -9,12 +9,13 @@
 #include "Protocol/Schema.h"
 #include "platform/director.h"
 #include "server/PracticeServer.h"
+#include "server/Replies.h"
 
 using Fields = std::initializer_list<std::pair<Value, Value>>;
 
 /// A message of the server as handlers get it; fields that aren't named are 0, false or empty.
 inline Ref<Table> serverRecord(MessageId message, Fields fields = {}) {
-  return MessageRecord::compose(*ProtocolSToC::get(message), fields);
+  return Replies::complete(*ProtocolSToC::get(message), {table(fields).get()}, nullptr);
 }
 
 /// The server takes requests and says nothing of its own accord until setSilent(false).
