@@ -161,6 +161,11 @@ void Roles::addItem(Table& role, int id, int count) {
   bag.append(table({{"playerItemId", role["lastItem"]}, {"id", id}, {"count", count}}));
 }
 
+Table& Roles::part(Table& role, std::string_view name) {
+  if (!role[name].isTable()) role.set(name, table());
+  return role[name].table();
+}
+
 int Roles::placeOf(const Table& items, const Value& playerItemId) {
   for (int i = 1; i <= items.length(); ++i)
     if (items[i]["playerItemId"] == playerItemId) return i;

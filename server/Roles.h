@@ -28,6 +28,8 @@ void spendTickets(Table& role, int amount);
 
 /// Puts an item into the bag; things of one kind but for guns and equipment lie together. Gold is money.
 void addItem(Table& role, int id, int count);
+/// A table that the role keeps under this name; it is made when there is none.
+Table& part(Table& role, std::string_view name);
 /// The place of an item in the list, 0 when it isn't there.
 int placeOf(const Table& items, const Value& playerItemId);
 }  // namespace Roles

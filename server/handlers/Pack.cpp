@@ -55,6 +55,54 @@ Ref<Table> saleItem(Visitor& visitor, const Table& request) {
   return table({{"nSaleGoldNum", gold}});
 }
 
+/// Food gives stamina, a chest what is in it.
+Ref<Table> useItem(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const int count = request["nUseNum"].integer();
+  const Value& playerItemId = request["nPlayerItemId"];
+  const int place = Roles::placeOf(bagOf(visitor), playerItemId);
+  if (!place) refuse("没有这个物品");
+  const Ref<Table> kind = Items::whole(bagOf(visitor)[place].table());
+  const int stamina = kind->get("stamina").integerOr(0) * count;
+  if (!stamina && !kind->has("holds")) refuse("该物品不能使用");
+  takeOut(visitor, playerItemId, count);
+
+  Roles::mobility(role);
+  role.set("nMobility", role["nMobility"].integer() + stamina);
+  auto gains = table();
+  if (const Table* inside = kind->get("holds").tableOrNull())
+    for (const Value& item : inside->items()) {
+      const int gained = item["count"].integer() * count;
+      Roles::addItem(role, item["id"].integer(), gained);
+      gains->append(table({{"id", item["id"]}, {"count", gained}}));
+    }
+  Roles::tell(visitor);
+  return table({{"nRealUseNum", count},
+                {"items", gains},
+                {"sEffectMsg", stamina ? "体力+" + std::to_string(stamina) : ""},
+                {"nEffectValue", stamina}});
+}
+
+/// What of the bag can be used instead of buying the same. That is so with stamina.
+Ref<Table> itemInstead(Visitor& visitor, const Table& request) {
+  constexpr int buysStamina = 0;
+  if (request["nShopItemType"] != Value(buysStamina)) return table();
+  for (const Value& owned : bagOf(visitor).items()) {
+    const Ref<Table> item = Items::whole(owned.table());
+    if (item->has("stamina"))
+      return table({{"nPlayerItemId", item->get("playerItemId")},
+                    {"nItemId", item->get("id")},
+                    {"sItemName", item->get("name")},
+                    {"sItemIcon", item->get("icon")},
+                    {"nItemType", item->get("type")},
+                    {"nItemSubType", item->get("subType")},
+                    {"nItemQuality", item->get("quality")},
+                    {"nItemRank", item->get("rank")},
+                    {"nCount", item->get("count")}});
+  }
+  return table();
+}
+
 Ref<Table> unlockPack(Visitor& visitor, const Table& request) {
   const int count = request["nUnlockCount"].integer();
   if (count < 1 || count > 5) refuse("数量不对");
@@ -132,6 +180,8 @@ const Answers answers = {
     {PLAYER_GetPackList, packList},
     {PLAYER_Rename, rename},
     {PLAYER_SaleItem, saleItem},
+    {PLAYER_UseItem, useItem},
+    {PLAYER_GetPlayerItem, itemInstead},
     {PLAYER_UnlockPack, unlockPack},
     {PLAYER_UseEquipment, useEquipment},
     {PLAYER_ChangeEquipment, changeEquipment},

@@ -303,6 +303,39 @@ Ref<Table> receiveChapterReward(Visitor& visitor, const Table& request) {
   return table({{"items", chapter["reward"]}});
 }
 
+/// Sweeping costs what fighting would, and gives all that the stage has.
+Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  Campaign campaign(role);
+  const Table& stage = campaign.playable(request["nPointsId"]);
+  const int count = request["nRaidsNum"].integer(), level = stage["level"].integer();
+  if (count < 1 || count > triesPerDay || campaign.stars(stage) < topStars) refuse("不能扫荡");
+  Roles::spendMobility(role, stage["cost"].integer() * count);
+  const int gold = 100 + 20 * level, experience = 40 + 12 * level;
+  auto runs = table(), items = table(), counts = table();
+  for (int i = 0; i < count; ++i) {
+    const Value before = role["nPlayerLevel"];
+    Roles::reward(visitor, gold, experience);
+    runs->append(table({{"sGoldBonus", std::to_string(gold)},
+                        {"sExpBonus", std::to_string(experience)},
+                        {"sLevelUp", role["nPlayerLevel"] == before ? "" : role["nPlayerLevel"].toText()}}));
+    const Table& drops = stage["drops"].table();
+    counts->append(table({{"nItemNum", drops.length()}}));
+    for (const Value& drop : drops.items()) {
+      Roles::addItem(role, drop["id"].integer(), drop["count"].integerOr(1));
+      items->append(drop);
+    }
+  }
+  Ref<Table> reply = Roles::mobility(role);
+  reply->set("runs", runs);
+  reply->set("items", items);
+  auto pieces = table();
+  for (const Value& item : items->items()) pieces->append(item["count"].integerOr(1));
+  reply->set("vnItemCount", pieces);
+  reply->set("dropped", counts);
+  return reply;
+}
+
 Ref<Table> eliteList(Visitor& visitor, const Table&) {
   Campaign campaign(*visitor.role);
   auto rows = table(), items = table();
@@ -344,6 +377,7 @@ const Answers answers = {
     {POINTS_BeginPoints, beginPoints},
     {POINTS_PassPoints, passPoints},
     {POINTS_SendNewTeaching, newTeaching},
+    {POINTS_RaidsPoints, raidPoints},
     {POINTS_GetStarRewardInfo, starRewardInfo},
     {POINTS_GetStarReward, starReward},
     {POINTS_GetChapterReward, chapterReward},

@@ -1,0 +1,225 @@
+// The shops: goods for all the role's currencies, and what can be had again and again for diamonds.
+// data/server/shop.json says what there is.
+#include "Global/GlobalDefine.h"
+#include "Protocol/ProtocolDefine.h"
+#include "server/DataFiles.h"
+#include "server/Items.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+Ref<Table> shop() { return DataFiles::read("server/shop.json"); }
+
+/// The entry of a list in which this member has this value; refused when there is none.
+const Table& entryOf(const Value& list, const char* member, const Value& value) {
+  for (const Value& entry : list.table().items())
+    if (entry[member] == value) return entry.table();
+  refuse("没有这个商品");
+}
+
+/// How often the role has bought it.
+int boughtOf(Table& role, const std::string& what) { return Roles::part(role, "bought")[what].integerOr(0); }
+void countBought(Table& role, const std::string& what, int more) {
+  Roles::part(role, "bought").set(what, boughtOf(role, what) + more);
+}
+
+void pay(Table& role, const Value& currency, int price) {
+  static constexpr const char* fields[] = {"nPlayerTickets", "nPlayerGold", "nCourage", "nSoulStone",
+                                           "nHonor",         "nDonate",     "nFeats"};
+  const char* field = fields[currency.integer() - 1];
+  const int owned = role[field].integerOr(0);
+  if (owned < price) refuse("余额不足");
+  role.set(field, owned - price);
+}
+
+/// What is left after a purchase; the other currencies bear the same names in the role.
+Ref<Table> balances(const Table& role) {
+  return table({{"nGold", role["nPlayerGold"]}, {"nTicket", role["nPlayerTickets"]}});
+}
+
+// ---- things bought one by one: stamina, tries, gold
+
+const std::string singleKey(const Value& type) { return "single" + type.toText(); }
+
+/// Each purchase is a little dearer than the one before.
+int priceOf(const Table& single, int bought) {
+  return single["price"].integer() + single["step"].integer() * bought;
+}
+
+int goldOf(const Table& role, const Table& single) {
+  return single["amount"].integer() + 100 * role["nPlayerLevel"].integer();
+}
+
+/// The next purchases of gold.
+Ref<Table> goldPurchases(Table& role) {
+  const Ref<Table> all = shop();
+  const Table& gold = entryOf(all->get("singles"), "type", 5);
+  auto rows = table();
+  for (int i = 0; i < 5; ++i)
+    rows->append(table({{"nMultiGoldTicket", priceOf(gold, boughtOf(role, singleKey(5)) + i)},
+                        {"nMultiGoldGet", goldOf(role, gold)}}));
+  return rows;
+}
+
+Ref<Table> vipStatus(Visitor& visitor, const Table&) {
+  Table& role = *visitor.role;
+  auto rows = table();
+  const Ref<Table> all = shop();
+  for (const Value& single : all->get("singles").table().items()) {
+    const int bought = boughtOf(role, singleKey(single["type"]));
+    const bool isGold = single["type"] == Value(5);
+    rows->append(table({{"nShopItemType", single["type"]},
+                        {"nCostTicket", priceOf(single.table(), bought)},
+                        {"nShopItemNum", isGold ? Value(goldOf(role, single.table())) : single["amount"]},
+                        {"nCurrBuyCount", bought},
+                        {"nTotalBuyCount", single["most"]},
+                        {"sUnitMessage", single["unit"]},
+                        {"sBuyMessage", single["name"]}}));
+  }
+  return table({{"nVipLevel", role["nPlayerVipLevel"]},
+                {"singles", rows},
+                {"gold", goldPurchases(role)},
+                {"sBuyTipMessage", "是否花费{0}钻石购买{0}{0}{0}？（已购买{0}次）"},
+                {"sVipTipMessage", "{0}已购买{0}次，提升VIP等级可以购买更多{0}"},
+                {"sArenaTimeMessage", "是否花费10钻石清除竞技场冷却时间？"},
+                {"sDevilTimeMessage", "冷却时间还有{0}，是否花费10钻石清除？"}});
+}
+
+Ref<Table> buySingle(Visitor& visitor, const Table& request) {
+  constexpr int stamina = 0, gold = 5;
+  Table& role = *visitor.role;
+  const Ref<Table> all = shop();
+  const Table& single = entryOf(all->get("singles"), "type", request["nShopItemType"]);
+  const int type = single["type"].integer();
+  const std::string key = singleKey(type);
+  const int count = type == gold ? std::clamp(request["nShopItemSubType"].integer(), 1, 5) : 1;
+  const int bought = boughtOf(role, key);
+  if (bought + count > single["most"].integer()) refuse("今日购买次数已用完");
+  int price = 0;
+  for (int i = 0; i < count; ++i) price += priceOf(single, bought + i);
+  Roles::spendTickets(role, price);
+  countBought(role, key, count);
+  if (type == stamina) {
+    Roles::mobility(role);
+    role.set("nMobility", role["nMobility"].integer() + single["amount"].integer());
+  }
+  if (type == gold) role.set("nPlayerGold", role["nPlayerGold"].integer() + count * goldOf(role, single));
+  Roles::tell(visitor);
+  return table({{"nShopItemType", type},
+                {"nCostTicket", priceOf(single, bought + count)},
+                {"nCurrBuyCount", bought + count},
+                {"nShopItemNum", type == gold ? Value(goldOf(role, single)) : single["amount"]},
+                {"sMultiple", "1"},
+                {"gold", goldPurchases(role)}});
+}
+
+// ---- the shops for each currency
+
+std::string marketKey(const Value& shopId) { return "market" + shopId.toText(); }
+
+/// Goods are numbered through all shops.
+int shopIdOf(const Table& market, int place) { return market["shop"].integer() * 100 + place; }
+
+int leftOf(Table& role, const Value& shopId, const Value& goods) {
+  const int most = goods["left"].integer();
+  return most < 0 ? most : std::max(0, most - boughtOf(role, marketKey(shopId)));
+}
+
+Ref<Table> marketList(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = shop();
+  const Table& market = entryOf(all->get("markets"), "shop", request["nMarkeShopType"]);
+  const Table& goods = market["goods"].table();
+  auto rows = table();
+  for (int i = 1; i <= goods.length(); ++i)
+    rows->append(table({{"nMarkeShopId", shopIdOf(market, i)},
+                        {"nMarkeShopType", market["shop"]},
+                        {"nBuyTime", leftOf(role, shopIdOf(market, i), goods[i])},
+                        {"nIsReset", goods[i]["renewed"]},
+                        {"nPriceType", goods[i]["currency"]},
+                        {"nPriceNum", goods[i]["price"]},
+                        {"sRemark", goods[i]["remark"]},
+                        {"nPriceNumOri", goods[i]["fullPrice"]}}));
+  Ref<Table> reply = balances(role);
+  reply->set("items", Value(market["goods"]));
+  reply->set("goods", rows);
+  return reply;
+}
+
+/// What a purchase of guns or equipment says of them.
+void describe(const Table& goods, Table& reply) {
+  const Ref<Table> kind = Items::whole(goods);
+  const int type = kind->get("type").integer();
+  if (type == GlobalDefine::ItemType::GUN || type == GlobalDefine::ItemType::EQUIPMENT)
+    reply.set("nCombat", kind->get("combat"));
+}
+
+Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = shop();
+  const Table& market = entryOf(all->get("markets"), "shop", request["nMarkeShopType"]);
+  const Value& shopId = request["nMarkeShopId"];
+  const Value& goods = market["goods"][shopId.integer() - shopIdOf(market, 0)];
+  const int count = request["nItemNum"].integer();
+  if (!goods.isTable() || count < 1 || count > 99) refuse("没有这个商品");
+  const int left = leftOf(role, shopId, goods);
+  if (left >= 0 && left < count) refuse("购买次数已用完");
+  pay(role, goods["currency"], goods["price"].integer() * count);
+  countBought(role, marketKey(shopId), count);
+  Roles::addItem(role, goods["id"].integer(), goods["count"].integer() * count);
+  Roles::tell(visitor);
+  Ref<Table> reply = balances(role);
+  reply->set("nItemNum", count);
+  describe(goods.table(), *reply);
+  return reply;
+}
+
+// ---- the bargains, each of which is sold once until the next refresh
+
+std::string bargainKey(int serial) { return "bargain" + std::to_string(serial); }
+
+Ref<Table> bargainList(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = shop();
+  Table& goods = all->get("bargains").table();
+  if (request["bIsRefresh"].truthy())
+    for (int i = 1; i <= goods.length(); ++i) Roles::part(role, "bought").remove(bargainKey(i));
+  auto rows = table();
+  for (int i = 1; i <= goods.length(); ++i)
+    rows->append(table({{"nPriceType", goods[i]["currency"] == Value(1) ? 1 : 0},
+                        {"nPriceNum", goods[i]["price"]},
+                        {"bIsSold", boughtOf(role, bargainKey(i)) > 0},
+                        {"nPriceNumOri", goods[i]["fullPrice"]}}));
+  return table({{"items", Value(&goods)},
+                {"goods", rows},
+                {"nUnlockedCount", goods.length()},
+                {"sTipMessage", "特惠商品，售完即止"},
+                {"nRefreshNum", 5},
+                {"sNextRefreshTime", "21:00"}});
+}
+
+Ref<Table> buyBargain(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = shop();
+  const int serial = request["nSerial"].integer();
+  const Value& goods = all->get("bargains")[serial];
+  if (!goods.isTable() || goods["id"] != request["nItemId"]) refuse("没有这个商品");
+  if (boughtOf(role, bargainKey(serial)) > 0) refuse("已售完");
+  pay(role, goods["currency"], goods["price"].integer());
+  countBought(role, bargainKey(serial), 1);
+  Roles::addItem(role, goods["id"].integer(), goods["count"].integer());
+  Roles::tell(visitor);
+  Ref<Table> reply = balances(role);
+  reply->set("nItemNum", goods["count"]);
+  describe(goods.table(), *reply);
+  return reply;
+}
+
+const Answers answers = {
+    {VIP_GetVipStatusData, vipStatus},          {TRATE_BuySingleItem, buySingle},
+    {TRATE_GetBlackMarketItemList, marketList}, {TRATE_BuyBlackMarketItem, buyFromMarket},
+    {TRATE_GetItemList, bargainList},           {TRATE_BuyItem, buyBargain},
+};
+
+}  // namespace

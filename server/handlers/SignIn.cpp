@@ -1,0 +1,114 @@
+// Gifts for signing in day after day and for VIP levels.
+#include "Protocol/ProtocolDefine.h"
+#include "platform/clock.h"
+#include "server/DataFiles.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+enum DayStatus { taken = 1, notYet, ready };
+enum StepStatus { stepNotYet, stepReady, stepTaken };
+
+int64_t today() { return Clock::seconds() / (24 * 3600); }
+
+void give(Table& role, const Value& items) {
+  for (const Value& item : items.table().items())
+    Roles::addItem(role, item["id"].integer(), item["count"].integerOr(1));
+}
+
+bool canSign(const Table& role) { return role["signedOn"] != Value(today()); }
+
+Ref<Table> stepStatuses(Table& role) {
+  auto statuses = table();
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  for (const Value& step : all->get("signInSteps").table().items())
+    statuses->append(Roles::part(role, "signSteps")[step["days"].toText()].truthy() ? stepTaken
+                     : role["signedDays"].integerOr(0) >= step["days"].integer()    ? stepReady
+                                                                                    : stepNotYet);
+  return statuses;
+}
+
+/// Seven gifts, one a day; then they begin anew.
+Ref<Table> signList(Visitor& visitor, const Table&) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  Table& gifts = all->get("signIn").table();
+  const int signedDays = role["signedDays"].integerOr(0);
+  const int thisWeek = canSign(role) ? signedDays % gifts.length() : (signedDays - 1) % gifts.length() + 1;
+  auto days = table(), steps = table();
+  for (int i = 1; i <= gifts.length(); ++i)
+    days->append(table({{"nVipLevel", -1},
+                        {"nStatus", i <= thisWeek                        ? taken
+                                    : i == thisWeek + 1 && canSign(role) ? ready
+                                                                         : notYet},
+                        {"nSerialNum", i}}));
+  for (const Value& step : all->get("signInSteps").table().items())
+    steps->append(
+        table({{"nAccDaysStep", step["days"]}, {"sAccRewardDesc", step["remark"]}, {"sAccRewardIcon", ""}}));
+  return table({{"items", Value(&gifts)},
+                {"days", days},
+                {"nCurAccDays", signedDays},
+                {"steps", steps},
+                {"vnAccRewardStatus", stepStatuses(role)}});
+}
+
+Ref<Table> sign(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  Table& gifts = all->get("signIn").table();
+  const int signedDays = role["signedDays"].integerOr(0), next = signedDays % gifts.length() + 1;
+  if (!canSign(role) || request["nSerialNum"] != Value(next)) refuse("不能领取");
+  role.set("signedOn", today());
+  role.set("signedDays", signedDays + 1);
+  give(role, list({gifts[next]}));
+  Roles::tell(visitor);
+  return table({{"vnAccRewardStatus", stepStatuses(role)}});
+}
+
+Ref<Table> takeStep(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  const Value& place = request["nSerialNum"];
+  if (stepStatuses(role)->get(place) != Value(stepReady)) refuse("不能领取");
+  const Value& step = all->get("signInSteps")[place];
+  Roles::part(role, "signSteps").set(step["days"].toText(), true);
+  give(role, step["items"]);
+  return table({{"vnAccRewardStatus", stepStatuses(role)}, {"items", step["items"]}});
+}
+
+// ---- VIP levels
+
+/// The next level whose gifts wait, or that the role has to reach.
+int giftLevel(const Table& role) { return role["vipGiftsTaken"].integerOr(0) + 1; }
+bool canTakeGifts(const Table& role) { return giftLevel(role) <= role["nPlayerVipLevel"].integerOr(0); }
+
+Ref<Table> vipGifts(Visitor& visitor, const Table&) {
+  const Table& role = *visitor.role;
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  return table({{"bIsReceive", canTakeGifts(role)},
+                {"items", all->get("vipGifts")},
+                {"nNextVipLevel", giftLevel(role) + 1},
+                {"nCurrVipLevel", giftLevel(role)}});
+}
+
+Ref<Table> takeVipGifts(Visitor& visitor, const Table&) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  if (!canTakeGifts(role)) refuse("VIP等级不足");
+  role.set("vipGiftsTaken", giftLevel(role));
+  give(role, all->get("vipGifts"));
+  return table({{"nNextVipLevel", giftLevel(role)},
+                {"bNextIsReceive", canTakeGifts(role)},
+                {"items", all->get("vipGifts")}});
+}
+
+const Answers answers = {
+    {ACTIVITIES_GetSignAwardList, signList},
+    {ACTIVITIES_Sign, sign},
+    {ACTIVITIES_SignAcc, takeStep},
+    {ACTIVITIES_GetVipActivitiesInfo, vipGifts},
+    {ACTIVITIES_ReceiveVipActivities, takeVipGifts},
+};
+
+}  // namespace
