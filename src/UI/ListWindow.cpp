@@ -88,9 +88,10 @@ SCP_METHODS(ListWindow, scheduleTimeAll)
 ListWindow::ListWindow(const WindowStyle& style, std::string_view record, const ListStyle& list, double tick)
     : Window(style), m_list(*this, list), m_record(record), m_tick(tick) {}
 
-void ListWindow::onOpen() {
+void ListWindow::onEnter(HXUIElement& element) {
   chkNeedUpdate(m_record);  // what the record holds from an earlier opening is not shown
-  requestList();
+  Window::onEnter(element);
+  if (m_root) requestList();
 }
 
 void ListWindow::onEntered() { root().enableSchedule("scheduleTimeAll", m_tick); }

@@ -76,6 +76,7 @@ class ListWindow : public Window {
   /// `record` names the record whose changes it follows.
   ListWindow(const WindowStyle& style, std::string_view record, const ListStyle& list,
              double tick = 2.0 / 30);
+  void onEnter(HXUIElement& element) override;
 
  protected:
   /// Sends the request for the list.
@@ -90,7 +91,6 @@ class ListWindow : public Window {
   /// New data has been stored.
   void openSch() { m_bOpenSch = true; }
 
-  void onOpen() override;
   void onEntered() override;
 
   LazyList m_list;

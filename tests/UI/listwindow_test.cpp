@@ -35,6 +35,7 @@ class WndPacks : public ListWindow {
   }
 
  private:
+  void onOpen() override {}  // as windows do that have something of their own to do
   void requestList() override { ++requests; }
   Ref<Table> getDataInfoList() override {
     const Value& packs = GlobalData.m_tPlayerInfo->child("PlayerOpenFund")->get("OpenFundAwardList");

@@ -49,11 +49,16 @@ void CellEquipment::onButton() {
 
 // ---- with its name
 
-void CellGoods::updateUICell() {
+void showIcon(HXUIElement& place, const Value& item, double scale) {
   auto [element, icon] = CellEquipment::createElement();
-  icon->setWndData(1, m_tDataIn, GlobalDefine::ItemWndType::GOODSCOUNT, callback<&WndPopupBox::showOther>(),
-                   m_tDataIn);
-  child("conIcon").addChild(element);
+  icon->setWndData(scale, item, GlobalDefine::ItemWndType::GOODSCOUNT, callback<&WndPopupBox::showOther>(),
+                   item);
+  place.removeAllChildrenWithCleanup();
+  place.addChild(element);
+}
+
+void CellGoods::updateUICell() {
+  showIcon(child("conIcon"), m_tDataIn);
   setText("txtName", m_tDataIn["m_sItemName"].textOr(""));
   child("txtName").setColor(GlobalFunc::getColorByQuality(m_tDataIn["m_nItemQuality"].integerOr(0)));
 }

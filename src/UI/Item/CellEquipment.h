@@ -28,6 +28,9 @@ class CellEquipment : public View {
   Value m_data;
 };
 
+/// Puts the icon of an item, with its count, in place of what the container holds. A tap shows the details.
+void showIcon(HXUIElement& place, const Value& item, double scale = 1);
+
 /// The icon with the item's name below it, for lists of gains. A tap shows the item's details.
 class CellGoods : public Cell {
   UI_VIEW(CellGoods, Cell)
