@@ -3,6 +3,7 @@
 #include "Global/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Shop/WndAllShop.h"
+#include "platform/driver.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
@@ -11,7 +12,34 @@ namespace {
 using namespace ProtocolDefine;
 using namespace GlobalDefine::MsgBoxRet;
 
+void storePrices() {
+  auto price = [](int type, const char* unit, const char* name, int amount) {
+    return table({{"m_nShopItemType", type},
+                  {"m_nCostTicket", 20},
+                  {"m_nShopItemNum", amount},
+                  {"m_nCurrBuyCount", 1},
+                  {"m_nTotalBuyCount", 10},
+                  {"m_sUnitMessage", unit},
+                  {"m_sBuyMessage", name}});
+  };
+  auto gold = [](int cost) { return table({{"m_nCostTicket", cost}, {"m_nGetGold", 2100}}); };
+  GlobalData.m_tPlayerInfo->set(
+      "PlayerVipPrivileges",
+      table({{"m_tVipPrivilegesList", list({price(0, "点", "体力", 60), price(5, "个", "金币", 2100)})},
+             {"m_tVipGetGoldList", list({gold(20), gold(22), gold(24)})}}));
+}
+
 ON_LOAD(addWindows({
+    {"CellBuyGold",
+     [] {
+       storePrices();
+       Modules::call("CellBuyGold:onOpenWnd");
+     }},
+    {"CellBuyEnargy",
+     [] {
+       storePrices();
+       Modules::call("CellBuyEnargy:onOpenWnd");
+     }},
     {"WndAllShop", [] { Modules::call("WndAllShop:onOpenWnd", GlobalDefine::ShopType::VIPSHOPS); },
      [] {
        answerAsServer(TRATE_GetBlackMarketItemList, table({{"nMarkeShopType", 1}}));
@@ -40,5 +68,28 @@ TEST_F(ShopTest, GoodsArePaidAndPutIntoTheBag) {
   EXPECT_EQ(role["bag"].table().length(), bag + 1);
   // Both were the last ones.
   EXPECT_TRUE(WndAllShop::instance()->root().getChildElement("txtSold_CellShopGoods")->getVisible());
+}
+
+TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
+  showScene("SceneTown");
+  GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+  GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerTickets", 300}}));
+  std::string seen;
+  NamedFunctions::add("VipProcess:doBuy", callback([&](int type, int subType, const Callback& bought) {
+                        seen += std::to_string(type) + "," + std::to_string(subType) + " ";
+                        bought();
+                      }));
+  const Callback bought = callback([&] { seen += "bought "; });
+  storePrices();
+  Modules::call("CellBuyGold:onOpenWnd", bought);
+  runFor(0.6);
+  Driver::tap("btnOne_CellBuyGold");
+  runFor(0.6);
+  Driver::tap("btnMany_CellBuyGold");
+  Modules::call("CellBuyEnargy:onOpenWnd", bought);
+  runFor(0.6);
+  EXPECT_TRUE(Modules::call("CellBuyEnargy:isExistWnd").truthy());
+  Driver::tap("btnBuy_CellBuyEnargy");
+  EXPECT_EQ(seen, "5,1 bought 5,3 bought 0,0 bought ");
 }
 }  // namespace

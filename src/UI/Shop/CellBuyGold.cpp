@@ -1,0 +1,69 @@
+#include "UI/Shop/CellBuyGold.h"
+
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "core/registry.h"
+
+namespace {
+template <class Panel>
+void registerPanel(const std::string& name) {
+  NamedFunctions::add(name + ":onOpenWnd", callback([](const Callback& bought) {
+                        if (Panel* old = Panel::instance()) old->remove();
+                        Panel::open(bought);
+                      }));
+  for (const char* exists : {":isExist", ":isExistWnd"})
+    NamedFunctions::add(name + exists, callback<&Panel::isExist>());
+  // Purchases show at once, nobody has to wait for them.
+  NamedFunctions::add(name + ":isBuying", callback([] { return false; }));
+}
+ON_LOAD(registerPanel<CellBuyGold>("CellBuyGold"); registerPanel<CellBuyEnargy>("CellBuyEnargy");)
+
+/// Null until the server has told the prices.
+Record* prices() { return GlobalData.m_tPlayerInfo->child("PlayerVipPrivileges"); }
+
+int player(std::string_view key) {
+  return GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get(key).integerOr(0);
+}
+}  // namespace
+
+SCP_METHODS(BuyPanel, showOffer)
+SCP_METHODS(CellBuyEnargy, onBuy)
+SCP_METHODS(CellBuyGold, onOne, onMany)
+
+void BuyPanel::onOpen() {
+  showOffer();
+  root().enableSchedule("showOffer", 0.5);
+}
+
+void BuyPanel::showOffer() {
+  setText("txtOwned",
+          LangMgr::format("BUY_OWNED_" + std::to_string(m_type),
+                          player(m_type == 0 ? "PlayerMobility" : "PlayerGold"), player("PlayerTickets")));
+  const Table* offers = prices() ? prices()->get("VipPrivilegesList").tableOrNull() : nullptr;
+  const Record* offer = offers ? Record::from(offers->get(m_type)) : nullptr;
+  if (!offer) return;
+  setText("txtOffer", LangMgr::format("BUY_OFFER", offer->get("CostTicket"), offer->get("ShopItemNum"),
+                                      offer->get("UnitMessage"), offer->get("BuyMessage")));
+  setText("txtCount", LangMgr::format("BUY_COUNT", offer->get("CurrBuyCount"), offer->get("TotalBuyCount")));
+}
+
+void BuyPanel::buy(int subType) {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (chkClickInterval()) Modules::tell("VipProcess:doBuy", m_type, subType, m_bought);
+}
+
+void CellBuyGold::showOffer() {
+  BuyPanel::showOffer();
+  const Table* purchases = prices() ? prices()->get("VipGetGoldList").tableOrNull() : nullptr;
+  if (!purchases) return;
+  int cost = 0, gold = 0;
+  for (const Value& purchase : purchases->items()) {
+    cost += Record::from(purchase)->get("CostTicket").integerOr(0);
+    gold += Record::from(purchase)->get("GetGold").integerOr(0);
+  }
+  m_many = purchases->length();
+  setText("txtMany", LangMgr::format("BUY_MANYGOLD", m_many, cost, gold));
+}

@@ -1,0 +1,46 @@
+// Small windows that sell gold and stamina for diamonds, again and again.
+#pragma once
+
+#include "UI/PopUp.h"
+
+class BuyPanel : public PopUp {
+  SCP_CLASS(BuyPanel, PopUp)
+
+ public:
+  /// The type is one of the shop's; `bought` is told of each purchase, see VipProcess:doBuy.
+  BuyPanel(int type, Callback bought) : m_type(type), m_bought(std::move(bought)) {}
+
+ protected:
+  void onOpen() override;
+  /// Draws what the next purchase costs and gives. That changes with each of them.
+  virtual void showOffer();
+  void buy(int subType);
+
+ private:
+  int m_type;
+  Callback m_bought;
+};
+
+class CellBuyEnargy : public BuyPanel {
+  UI_WINDOW(CellBuyEnargy, BuyPanel)
+
+ public:
+  explicit CellBuyEnargy(const Callback& bought) : BuyPanel(0, bought) {}
+
+ private:
+  void onBuy() { buy(0); }
+};
+
+class CellBuyGold : public BuyPanel {
+  UI_WINDOW(CellBuyGold, BuyPanel)
+
+ public:
+  explicit CellBuyGold(const Callback& bought) : BuyPanel(5, bought) {}
+
+ private:
+  void showOffer() override;
+  void onOne() { buy(1); }
+  void onMany() { buy(m_many); }
+
+  int m_many = 1;  // as many as the prices are known of
+};
