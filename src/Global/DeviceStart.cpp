@@ -10,6 +10,7 @@
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
 #include "Global/PlatformCheck.h"
+#include "Global/SaveFile.h"
 #include "SDK/ThridSwitch.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
@@ -145,7 +146,9 @@ void GlobalFunc::applicationWillResignActive() {
 
 void GlobalFunc::applicationInBackGround(bool background) {
   GlobalData.m_bIntoBackGround = background;
-  if (background) GlobalData.localPush();
+  if (!background) return;
+  GlobalFunc::writeWaitingFiles();  // the platform may end the program there
+  GlobalData.localPush();
 }
 
 bool GlobalFunc::IsNeedSetRGBA4444() { return isAndroid() && memoryInMegabytes().value_or(600) < 600; }

@@ -142,6 +142,10 @@ void GlobalFunc::writeFile(const Value& value, std::string_view type, const std:
   if (!writer) writer = Scheduler::schedule(callback<&writeNext>(), 1);
 }
 
+void GlobalFunc::writeWaitingFiles() {
+  while (!waiting.empty()) writeNext();
+}
+
 Value GlobalFunc::readFile(std::string_view type, const std::vector<std::string>& names,
                            const std::vector<std::string>& paths) {
   auto file = Config::getSaveFileInfo(type, names, paths);

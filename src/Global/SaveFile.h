@@ -35,6 +35,8 @@ namespace GlobalFunc {
 /// written at once.
 void writeFile(const Value& value, std::string_view type, const std::vector<std::string>& names = {},
                const std::vector<std::string>& paths = {});
+/// Writes at once all that is queued: after this the program may end.
+void writeWaitingFiles();
 /// Nil when neither the file nor a copy in the package can be read.
 Value readFile(std::string_view type, const std::vector<std::string>& names = {},
                const std::vector<std::string>& paths = {});

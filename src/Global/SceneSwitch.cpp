@@ -16,6 +16,7 @@
 #include "platform/bridges.h"
 #include "platform/containers.h"
 #include "platform/director.h"
+#include "platform/files.h"
 #include "platform/images.h"
 #include "platform/uisystem.h"
 
@@ -95,6 +96,7 @@ void GlobalFunc::cleanup(bool quick) {
     ArmatureManager::unloadSceneArmature();
   }
   Bridge::call("HXDataFile", "removeAllUnusePlist");
+  if (Config::getPrintTextrueInfo()) KEngine::print(dumpKeepCachedTextureInfo());
   ++sinceCollection;
   if (!quick && sinceCollection < 3) return;
   sinceCollection = 1;
@@ -202,7 +204,7 @@ void GlobalFunc::setOpenWndOptimize(bool open, Cover cover) {
       Modules::tell("GameCtrl:setAllSpriteVisible", !open);
   }
   if (open) Modules::tell("GameCtrl:setRoleStand");
-  showMenus(!open);
+  if (open || !isSceneCovered()) showMenus(!open);
   if (!open) countClose();
 }
 

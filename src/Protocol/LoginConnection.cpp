@@ -74,6 +74,7 @@ bool hasAddress(const Ref<Table>& server) {
 
 void LoginProcess::startGame() {
   endLogin();
+  LoginFlow::clearOldState();
   if (NetGlobalData.m_tLastLoginInfo)
     LoginFlow::connectServer();
   else

@@ -59,6 +59,8 @@ void askDirectory();
 void connectServer();
 /// The login can't go on; the player may start it anew.
 void loginFailed();
+/// Clears the global state that a left game still needs while its scene fades.
+void clearOldState();
 /// Ends login or game, tells the player why and leads him to the login scene.
 void backToLogin(std::string_view text);
 

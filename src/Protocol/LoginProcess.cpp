@@ -99,9 +99,18 @@ void LoginProcess::endLogin() {
   NetGlobalData.m_bNoReConnect = false;
 }
 
+namespace {
+bool isStateOld = false;
+}
+
+void LoginFlow::clearOldState() {
+  if (std::exchange(isStateOld, false)) GlobalData.unInit();
+}
+
 void LoginProcess::leaveGame() {
   endLogin();
-  LoginFlow::later(0.5, [] { GlobalData.unInit(); });
+  isStateOld = true;
+  GlobalChkRecordScheduler::startOneTimeSche("GlobalData:unInit", callback<&LoginFlow::clearOldState>(), 0.5);
 }
 
 void LoginFlow::backToLogin(std::string_view text) {

@@ -14,6 +14,7 @@
 #include "Global/SaveFile.h"
 #include "Global/SceneReturn.h"
 #include "Global/SceneSwitch.h"
+#include "Protocol/LoginProcess.h"
 #include "core/registry.h"
 #include "platform/clock.h"
 #include "platform/element.h"
@@ -91,7 +92,7 @@ bool isDue(int64_t played, int first, int interval) {
 
 void sendToRest(const Rule& rule) {
   Modules::tell("WndShowTip:openWnd", "YesHight", LangMgr::get(rule.sNoticeMsg),
-                callback([] { Modules::call("LoginProcess:doReturnSceneLogin"); }));
+                callback<&LoginProcess::doReturnSceneLogin>());
 }
 
 void notifyOf(int64_t played, const Rule& rule) {

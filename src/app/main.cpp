@@ -5,12 +5,14 @@
 #include <thread>
 
 #include "Global/DeviceStart.h"
+#include "Global/SaveFile.h"
 #include "Global/SceneSwitch.h"
 #include "Global/ScriptError.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
 #include "app/options.h"
 #include "app/serverprocess.h"
+#include "core/error.h"
 #include "platform/containers.h"
 #include "platform/director.h"
 #include "platform/files.h"
@@ -31,7 +33,8 @@ void preparePlatform(const std::string& saveFolder) {
   PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);
 }
 
-/// Frames follow one another at their rate, whether anybody watches or not: server and timers run in real time.
+/// Frames follow one another at their rate, whether anybody watches or not: server and timers run in real
+/// time.
 void waitForNextFrame() {
   using namespace std::chrono;
   static auto next = steady_clock::now();
@@ -57,6 +60,15 @@ bool follow(const std::string& wanted) {
   return !wanted.empty() && isAt(last, wanted);
 }
 
+/// Tells the game when the player leaves its window and when he comes back.
+void watchWindow() {
+  static bool hadFocus = false, wasMinimized = false;
+  if (std::exchange(hadFocus, Screen::hasFocus()) && !hadFocus)
+    guarded([] { GlobalFunc::applicationWillResignActive(); });
+  if (std::exchange(wasMinimized, Screen::isMinimized()) != wasMinimized)
+    guarded([] { GlobalFunc::applicationInBackGround(wasMinimized); });
+}
+
 int play(const Options& options) {
   const bool watched = !options.headless && options.screenshot.empty();
   if (watched && !Screen::open("Game")) {
@@ -70,6 +82,7 @@ int play(const Options& options) {
   bool arrived = options.until.empty();
   for (double passed = 0; !options.seconds || passed < *options.seconds; passed += frameLength) {
     if (watched && !Screen::pollInput()) break;
+    watchWindow();
     Director::frame(frameLength);
     if (follow(options.until)) {
       arrived = true;
@@ -78,6 +91,7 @@ int play(const Options& options) {
     if (watched) Screen::draw();
     waitForNextFrame();
   }
+  GlobalFunc::writeWaitingFiles();
   if (!options.screenshot.empty() && !Screen::screenshot(options.screenshot)) {
     std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
     return 1;

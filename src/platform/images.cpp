@@ -4,12 +4,12 @@
 #include <map>
 #include <sstream>
 
-#include "core/registry.h"
 #include "platform/files.h"
 #include "platform/patterntable.h"
 
 namespace {
 std::string failImage;
+std::map<std::string, Size, std::less<>> sizes;  // of the files read so far
 
 int bigEndian(const unsigned char* bytes, int count) {
   int value = 0;
@@ -50,16 +50,21 @@ std::optional<Size> readSize(const std::string& file) {
 }  // namespace
 
 std::optional<Size> imageSize(std::string_view path) {
-  static std::map<std::string, Size, std::less<>> known;
   path = path.substr(0, path.find(','));
   if (path.empty()) return std::nullopt;
-  auto found = known.find(path);
-  if (found != known.end()) return found->second;
+  auto found = sizes.find(path);
+  if (found != sizes.end()) return found->second;
   std::string file = HXFileUtil::fullPath(path);
   if (auto size = file.empty() ? std::nullopt : readSize(file))
-    return known.emplace(path, *size).first->second;
+    return sizes.emplace(path, *size).first->second;
   const PictureSketch* sketch = pictureSketch(path);
   return sketch ? std::optional(sketch->size) : std::nullopt;
+}
+
+std::string dumpKeepCachedTextureInfo() {
+  std::ostringstream text;
+  for (const auto& [file, size] : sizes) text << file << ' ' << size.w << 'x' << size.h << '\n';
+  return text.str();
 }
 
 Size shownImageSize(std::string_view path) {
@@ -118,5 +123,3 @@ ImagePreLoader::Progress ImagePreLoader::getIsAllImageLoadFinish() {
 void ImagePreLoader::releaseAll(std::string_view group) {
   if (auto found = groups.find(group); found != groups.end()) groups.erase(found);
 }
-
-ON_LOAD(NamedFunctions::add("ImagePreLoader:releaseAll", callback<&ImagePreLoader::releaseAll>());)

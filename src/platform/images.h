@@ -14,6 +14,8 @@
 std::optional<Size> imageSize(std::string_view path);
 /// The same, or the size of the picture that stands for missing ones.
 Size shownImageSize(std::string_view path);
+/// Name and size of every picture file that was read, a line each.
+std::string dumpKeepCachedTextureInfo();
 /// The picture shown in place of missing ones.
 void setFailImage(std::string_view path);
 const std::string& getFailImage();

@@ -138,6 +138,7 @@ bool Screen::pollInput() {
 }
 
 bool Screen::hasFocus() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS); }
+bool Screen::isMinimized() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED); }
 
 bool Screen::screenshot(const std::string& path) {
   return savePng(paintScene(Director::frameSize()).picture(), path.c_str());

@@ -14,6 +14,7 @@ void draw();
 bool pollInput();
 /// The window is the one in use.
 bool hasFocus();
+bool isMinimized();
 
 /// Writes the scene as a PNG; works without a display.
 bool screenshot(const std::string& path);

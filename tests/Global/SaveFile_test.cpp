@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/Config.h"
+#include "Global/DeviceStart.h"
 #include "Global/Folders.h"
 #include "Global/Tables.h"
 #include "core/callback.h"
@@ -147,6 +148,16 @@ TEST(SaveQueue, WritesOneFileASecondWithWhatTheTableHoldsThen) {
 
   EXPECT_TRUE(GlobalFunc::delFile("AudioConf"));
   EXPECT_FALSE(GlobalFunc::delFile("AudioConf"));
+}
+
+TEST(SaveQueue, NothingIsLostWhenTheGameLeavesTheScreen) {
+  for (const char* type : {"AudioConf", "LastLoginInfo", "RoleInfo"})
+    GlobalFunc::writeFile(table({{"id", 7}}), type);
+  GlobalFunc::applicationInBackGround(true);
+  for (const char* type : {"AudioConf", "LastLoginInfo", "RoleInfo"}) EXPECT_TRUE(isStored(type)) << type;
+  GlobalFunc::writeFile(table({{"id", 8}}), "AudioConf");
+  seconds(1.2);
+  EXPECT_EQ(GlobalFunc::readFile("AudioConf")["id"].integer(), 8);
 }
 
 TEST(SaveQueue, AFailedWriteDoesNotHoldUpTheOthers) {

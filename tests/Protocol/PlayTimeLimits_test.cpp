@@ -7,6 +7,7 @@
 #include "Global/Timer.h"
 #include "core/registry.h"
 #include "platform/clock.h"
+#include "platform/containers.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/json.h"
@@ -83,7 +84,10 @@ class PlayTimeLimits : public testing::Test {
 TEST_F(PlayTimeLimits, TheBuildsRuleEndsPlayAfterThreeHours) {
   useBuildRule("1");
   bool left = false;
-  NamedFunctions::add("LoginProcess:doReturnSceneLogin", callback([&] { left = true; }));
+  NamedFunctions::add("SceneLogin:createElement", callback([&] {
+                        left = true;
+                        return HXUIFrame::create();
+                      }));
   PlayerProcess::doIndulgeLoginIn();
   play(5 * hour + 1860);
   EXPECT_EQ(minutesOfBoxes(), (std::vector<int64_t>{180, 210, 240, 270, 300, 315, 330}));

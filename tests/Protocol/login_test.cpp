@@ -157,6 +157,15 @@ TEST_F(LoginTest, NothingOfAPlayerIsLeftForTheNext) {
   EXPECT_TRUE(receivedResults().empty());
 }
 
+TEST_F(LoginTest, WhoStartsAgainAtOnceStartsFresh) {
+  enterGame("anna");
+  GlobalFunc::beforReturnSceneLogin();
+  EXPECT_TRUE(GlobalData.m_tPlayerInfo);  // the town still fades
+  signIn("bert");
+  LoginProcess::startGame();
+  EXPECT_FALSE(GlobalData.m_tPlayerInfo);
+}
+
 TEST_F(LoginTest, AFailedLoginLeavesNothingEither) {
   server.refuse(ACCOUNT_GetAllStatus, "no");
   Roles::create(server.memory(), "anna", 1, "anna", 1)->set("bIsNew", false);

@@ -251,6 +251,16 @@ TEST_F(WindowTest, SpritesShowWhenTheLastPopupHasClosed) {
   EXPECT_EQ(visible, (std::vector<bool>{false, false, true}));
 }
 
+TEST_F(WindowTest, MenusShowWhenNothingCoversTheSceneAnyMore) {
+  bool menu = true;
+  NamedFunctions::add("CellMainMenu:setCanSee", callback([&](bool show) { menu = show; }));
+  WndFull* below = WndFull::open();
+  WndPopup::open()->remove();
+  EXPECT_FALSE(menu);
+  below->remove();
+  EXPECT_TRUE(menu);
+}
+
 TEST_F(WindowTest, SceneSwitchUndoesCovers) {
   WndFull::open();
   showScene("SceneBattle");
