@@ -148,14 +148,13 @@ TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
 // ---- people and portals
 
 TEST_F(TownTest, WhoeverComesNearIsTalkedTo) {
-  told.listen("WndTalking:onOpenWndShort");
   GameSceneTown& scene = town.enter();
   EXPECT_FALSE(GlobalData.m_tNPCTalkInfo);
   scene.goToNpc("1_1");
   town.run(2);
   ASSERT_TRUE(GlobalData.m_tNPCTalkInfo);
   EXPECT_EQ(GlobalData.m_tNPCTalkInfo->m_sNPCID, "1_1");
-  EXPECT_EQ(told.count("WndTalking:onOpenWndShort"), 1);
+  ASSERT_TRUE(scene.root().getChildElement("WndTalkingShort"));
   scene.goToNpc("1_3");
   town.run(1.5);
   EXPECT_FALSE(GlobalData.m_tNPCTalkInfo && GlobalData.m_tNPCTalkInfo->m_sNPCID == "1_1");

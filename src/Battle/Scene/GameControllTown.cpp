@@ -8,6 +8,7 @@
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "UI/Hud/CellCompass.h"
+#include "UI/Talk/WndTalking.h"
 
 SCP_METHODS(GameControllTown)
 
@@ -95,16 +96,14 @@ void GameControllTown::update(double clock) {
 /// Near an NPC a short talk window shows; the player opens the whole talk with a tap, and a task guide that
 /// has led him here opens it at once.
 void GameControllTown::showTalk() {
-  const HXUIElement& root = m_tGameScene->root();
-  if (HXUIElement* shortTalk = root.getChildElement("WndTalkingShort"))
-    shortTalk->removeFromParentAndCleanup();
-  HXUIElement* wholeTalk = root.getChildElement("WndTalking");
+  if (HXUIElement* offer = m_tGameScene->root().getChildElement("WndTalkingShort"))
+    offer->removeFromParentAndCleanup();
   const auto& talk = GlobalData.m_tNPCTalkInfo;
-  if (!talk && wholeTalk) wholeTalk->removeFromParentAndCleanup();
-  if (!talk || wholeTalk) return;
-  Object* opened = Modules::tell("WndTalking:onOpenWndShort").objectOrNull();
+  if (!talk) return WndTalking::dealOutSide(OutSide::close);
+  if (WndTalking::isExist()) return;
+  WndTalkingShort* offer = WndTalking::onOpenWndShort();
   const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
   if (!GlobalData.m_bTaskGuide || !guide || guide->get("sNPCID") != Value(talk->m_sNPCID)) return;
   GlobalData.m_bTaskGuide = false;
-  if (opened) opened->call("onShowDetail");
+  offer->onShowDetail();
 }

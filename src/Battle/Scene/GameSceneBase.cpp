@@ -7,8 +7,9 @@
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
-#include "Global/Modules.h"
 #include "Global/SocketConnect.h"
+#include "UI/Loading/WndLoading.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
 #include "platform/containers.h"
@@ -58,18 +59,14 @@ void GameSceneBase::onOpen() {
   KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
   m_tGameCtrl = newController();
   m_tGameCtrl->init(*this);
-  m_tWndLoading =
-      Modules::tell("WndLoading:onOpenWnd", &root(), callback<&GameSceneBase::showBattleBeginAni>(this))
-          .objectOrNull();
+  m_tWndLoading = WndLoading::onOpenWnd(root(), callback<&GameSceneBase::showBattleBeginAni>(this),
+                                        m_bIsTown && m_bIsFirstIntoGame);
   setProgressTo(20);
   after(0, [this] { addPreLoadData(); });
 }
 
 void GameSceneBase::setProgressTo(double percent) {
-  if (m_tWndLoading)
-    m_tWndLoading->call("setProgressPercentage", percent);
-  else if (percent == 100)
-    showBattleBeginAni();
+  if (m_tWndLoading) m_tWndLoading->setProgressPercentage(percent);
 }
 
 /// The map's own pictures come first.
@@ -186,7 +183,7 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
 // ---- leaving
 
 void GameSceneBase::onClosed() {
-  Modules::tell("CellTeach:closeTeach");
+  CellTeach::closeTeach();
   KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
   Bridge::call("ScreenSwticherInterface", "screenAlwaysOn", false);
   AudioMgr::stopBackgroundMusic();

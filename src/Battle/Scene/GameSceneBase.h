@@ -10,6 +10,8 @@
 #include "Battle/Scene/GameController.h"
 #include "UI/Window.h"
 
+class WndLoading;
+
 /// Where a switch of scenes leads.
 struct SceneInf {
   int m_nChapterId = 0, m_nSceneId = 0;
@@ -73,6 +75,6 @@ class GameSceneBase : public View, public SceneInf {
   void waitForRole();
   void scheduleUpdate(HXUIElement& root, double seconds);
 
-  Weak<Object> m_tWndLoading;
+  Weak<WndLoading> m_tWndLoading;
   std::vector<std::string> m_tDelayPreAddImg;  // pictures whose turn comes after the map's
 };

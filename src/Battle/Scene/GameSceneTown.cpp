@@ -16,6 +16,7 @@
 #include "UI/Hud/CellMainMenu.h"
 #include "UI/Hud/CellPlayerExpProg.h"
 #include "UI/Hud/CellSystemBroadcastMsg.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
 #include "platform/containers.h"
@@ -136,10 +137,9 @@ void GameSceneTown::queueFirstWindows() {
 void GameSceneTown::queueTaskHints() {
   auto pointAt = [](std::string_view rule, std::string_view step, Callback finished) {
     if (!Modules::tell(rule).truthy()) return;
-    GlobalFuncOrder::insertRecord(
-        {.sName = "CellTeach.openWnd",
-         .work = callback([step = std::string(step)] { Modules::tell("CellTeach:openWnd", step); }),
-         .fChkFinish = std::move(finished)});
+    GlobalFuncOrder::insertRecord({.sName = "CellTeach.openWnd",
+                                   .work = callback([step = std::string(step)] { CellTeach::openWnd(step); }),
+                                   .fChkFinish = std::move(finished)});
     GlobalFuncOrder::startRecord(false);
     GlobalFuncOrder::chkRecord();
   };

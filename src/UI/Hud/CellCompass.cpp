@@ -83,7 +83,7 @@ void CellCompass::letGo() {
 }
 
 void CellCompass::setNewTeaching(std::string_view text) {
-  m_hint = CellControlHint::point(child("conBase"), text);
+  m_hint = CellControlHint::point(*this, child("conBase"), text);
 }
 
 void CellCompass::newTeachingTouch() {

@@ -106,7 +106,7 @@ void CellOperation::resetSkillIcon(int slot, std::string_view icon) {
   check(button, "the control pad has no skill slot " + std::to_string(slot));
   auto* image = HXUIImage::scpTo(button->getChildElement("imgSkill_CellOperation"));
   image->setFile(icon);
-  image->setContentSize({56, 56});
+  image->setContentSize({50, 50});
   button->setVisible(true);
   m_tCDCount[slot] = 0;
   drawCoolDown(slot);
@@ -191,11 +191,11 @@ void CellOperation::initUIChangeGun() {
 // ---- hints
 
 void CellOperation::setNewTeachingShot(std::string_view text) {
-  m_shotHint = CellControlHint::point(child("conFire"), text);
+  m_shotHint = CellControlHint::point(*this, child("conFire"), text);
 }
 
 void CellOperation::setNewTeachingSkill(std::string_view text) {
-  m_skillHint = CellControlHint::point(*getSkillConByIndex(1), text);
+  m_skillHint = CellControlHint::point(*this, *getSkillConByIndex(1), text);
 }
 
 void CellOperation::newTeachingTouch() {

@@ -38,8 +38,9 @@ void CellSystemBroadcastMsg::run(const Table& message) {
   text->setShowText(sender + message["sMessage"].textOr(""));
   auto& line = child<HXUIFreeListContainer>("listText");
   double width = line.getContentSize().w, way = width + text->getContentSize().w;
-  text->setPosition(width, (line.getContentSize().h - text->getContentSize().h) / 2);
   line.addContent(text);
+  line.update();
+  text->setPosition(width, text->getPositionY());
   show("conLine");
   auto leave = HXUIActionMoveBy::create(way / speed, Point{-way, 0});
   leave->setFinishScpFunction("onEnd");

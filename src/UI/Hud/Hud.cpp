@@ -1,5 +1,7 @@
 #include "UI/Hud/Hud.h"
 
+#include <algorithm>
+
 #include "Battle/Scene/GameController.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "ClientData/Record.h"
@@ -24,11 +26,16 @@ Record* Hud::player(std::string_view record) {
 
 SCP_METHODS(CellControlHint)
 
-Ref<CellControlHint> CellControlHint::point(HXUIElement& control, std::string_view text) {
+Ref<CellControlHint> CellControlHint::point(const View& view, const HXUIElement& control,
+                                            std::string_view text) {
   auto [element, hint] = createElement();
   hint->setText("txtHint", text);
-  element->setPosition(control.getContentSize().w / 2, control.getContentSize().h);
-  control.addChild(element, 100);
+  HXUIElement& around = view.root();
+  double half = element->getContentSize().w / 2, width = around.getContentSize().w;
+  Size size = control.getContentSize();
+  Point above = around.convertToNodeSpaceAuto(control.convertToWorldSpace({size.w / 2, size.h}));
+  element->setPosition(std::clamp(above.x, half, width - half), above.y);
+  around.addChild(element, 100);
   if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = true;
   return hint;
 }

@@ -21,8 +21,8 @@ class CellControlHint : public View {
   UI_VIEW(CellControlHint, View)
 
  public:
-  /// Above the control.
-  static Ref<CellControlHint> point(HXUIElement& control, std::string_view text);
+  /// Over the control, an element of that view.
+  static Ref<CellControlHint> point(const View& view, const HXUIElement& control, std::string_view text);
   /// The player has done it: the battle goes on.
   void followed();
 

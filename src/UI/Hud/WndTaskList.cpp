@@ -5,7 +5,6 @@
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/ItemView.h"
-#include "Global/LangMgr.h"
 #include "UI/Hud/Hud.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
@@ -58,7 +57,6 @@ void CellTaskList::updateUICell() {
   bool isDone = HeldTasks::isFinished(task);
   setText("txtName", task.get("TaskName"));
   setText("txtTarget", HeldTasks::nextTarget(task));
-  setText("txtGo", LangMgr::get(isDone ? "TEXT_TASK_HANDIN" : "TEXT_TASK_GO"));
   show("btnDone", isDone);
   show("btnGo", !isDone);
 }

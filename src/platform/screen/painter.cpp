@@ -216,6 +216,8 @@ void Painter::checkBox(const HXUIElement& element) {
   const auto& check = static_cast<const HXUICheckBox&>(element);
   if (picture(element, check.getPicture())) return;
   Rect box = boxOf(element);
+  if (pictureSketch(check.getPicture()))
+    return drawSketch(canvas_, check.getPicture(), box, styleOf(element));
   double opacity = opacityOf(element);
   bool isTab = box.w > box.h * 1.5;
   Color top = check.getIndex() ? Palette::amber : Palette::panelTop;

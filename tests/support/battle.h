@@ -1,0 +1,106 @@
+// A battle with nothing on its map, for tests of its controls: a soldier who notes what he is told.
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "platform/director.h"
+#include "platform/uisystem.h"
+#include "tests/support/scene.h"
+
+class TestFighter : public Object, public Fighter {
+  SCP_CLASS(TestFighter, Object)
+
+ public:
+  void move(double angle) override { moved.push_back(angle); }
+  void stand() override { note("stand"); }
+  void moveTo(Point) override {}
+  Point position() const override { return {}; }
+  void setShowAutoRoute(bool) override {}
+  void setShotMode(ShotMode mode) override { shotMode = mode; }
+  void setFaceAngle(double angle) override { faces = angle; }
+  void attack() override { note("attack"); }
+  void attackStop() override { note("attackStop"); }
+  bool canUseSkill(int slot) const override { return slot != blockedSlot; }
+  bool useSkill(int slot) override {
+    note("skill" + std::to_string(slot));
+    return true;
+  }
+  double getSkillCDTime(int slot) const override { return slot * 2; }
+  void useCallFriSkill() override { note("friend"); }
+  void setAutoBattle(bool on) override { note(on ? "auto" : "hand"); }
+  void initUIChangeGun(HXUIElement& parent) override { guns = &parent; }
+  void notifyChangeGun() override { note("gun"); }
+
+  /// What he was told since the last call.
+  std::vector<std::string> take() { return std::exchange(told, {}); }
+
+  std::vector<double> moved;
+  ShotMode shotMode = ShotMode::Auto;
+  double faces = 0;
+  int blockedSlot = 0;
+  Weak<HXUIElement> guns;
+
+ private:
+  void note(std::string what) { told.push_back(std::move(what)); }
+  std::vector<std::string> told;
+};
+inline SCP_METHODS(TestFighter)
+
+    class TestController : public GameController {
+  SCP_CLASS(TestController, GameController)
+
+ public:
+  void initData(const Ref<Table>&, HXUIElement&) override { m_tGameScene->mapBuilt(); }
+  void update(double) override { ++frames; }
+  void setAllSpriteVisible(bool) override {}
+  void pause() override { m_bPause = true; }
+  void resume() override { m_bPause = false; }
+  void exitBattle() override { left = true; }
+  bool isFriendHelpExist() const override { return hasFriend; }
+
+  int frames = 0;
+  bool left = false, hasFriend = false;
+};
+inline SCP_METHODS(TestController)
+
+    class TestBattleScene : public GameSceneBase {
+  SCP_CLASS(TestBattleScene, GameSceneBase)
+
+ public:
+  explicit TestBattleScene(int mode)
+      : GameSceneBase([mode] {
+          SceneInf inf;
+          inf.m_nBattleMode = mode;
+          return inf;
+        }()) {}
+
+ private:
+  Ref<GameController> newController() override { return make<TestController>(); }
+  void initUI() override {}
+  std::string_view backgroundMusic() const override { return GlobalDefine::tAudioDefine::BG_FIGHT; }
+};
+inline SCP_METHODS(TestBattleScene)
+
+    /// Runs from the start.
+    struct TestBattle {
+  explicit TestBattle(int mode = BattleMode::BT_MODE_NORMAL) {
+    showScene("SceneBattle");
+    getRunningFrame()->addChild(HXUIContainer::create());
+    getRunningFrame()->getChildren().back()->setName("mapContainer");
+    GameSceneBase::setSceneSeverData(table());
+    Ref<Bindable> scene = make<TestBattleScene>(mode);
+    getRunningFrame()->setScpObjectIndex(scene);
+    scene->onEnter(*getRunningFrame());
+    SpriteManage::setRole(soldier.get());
+    runFor(0.5);
+    soldier->take();
+  }
+  TestController& controller() const { return static_cast<TestController&>(*SpriteManage::getCurGameCtrl()); }
+
+  Ref<TestFighter> soldier = make<TestFighter>();
+};
