@@ -23,12 +23,11 @@ constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consort
                                             {"WndMainRank", "onOpenWnd", "MainRank"}};
 
 /// Open windows are told so when items have come in.
-constexpr std::pair<std::string_view, std::string_view> refreshed[] = {{"WndGene", "updateWndStuff"},
-                                                                       {"CellPetSkill", "updateWndStuff"},
-                                                                       {"CellPetUpQuality", "updateWndStuff"},
-                                                                       {"WndPetInfo", "updateWndStuff"},
-                                                                       {"WndGem", "reFreshAuto"},
-                                                                       {"WndEquipment", "reFreshUI"}};
+constexpr std::pair<std::string_view, std::string_view> refreshed[] = {
+    {"WndGene", "updateWndStuff"},      {"CellEquipmentSubPopupBox", "updateWndStuff"},
+    {"CellPetSkill", "updateWndStuff"}, {"CellPetUpQuality", "updateWndStuff"},
+    {"WndPetInfo", "updateWndStuff"},   {"WndGem", "reFreshAuto"},
+    {"WndEquipment", "reFreshUI"}};
 
 /// Notes the call and does the work, unless the window itself has come by now.
 void standIn(std::string_view window, std::string_view function, std::function<void()> work) {

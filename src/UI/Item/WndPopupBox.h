@@ -16,7 +16,7 @@ class WndPopupBox : public PopUp {
 
   explicit WndPopupBox(Ref<Record> item) : m_item(std::move(item)) {}
 
- private:
+ protected:
   void onOpen() override;
 
   Ref<Record> m_item;

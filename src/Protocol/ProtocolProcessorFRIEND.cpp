@@ -1,0 +1,34 @@
+#include "Protocol/ProtocolProcessorFRIEND.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/Modules.h"
+#include "Protocol/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("ProtocolProcessorFRIEND:regAll", callback<&ProtocolProcessorFRIEND::regAll>());)
+}
+
+void ProtocolProcessorFRIEND::regAll() {
+  ProtocolProcessorCommon::regOne(ProtocolDefine::FRIEND_GetFriendInfoOk,
+                                  callback<&parse_FRIEND_GetFriendInfoOk>());
+  ProtocolProcessorCommon::regOne(ProtocolDefine::FRIEND_GetFriendStatusOk,
+                                  callback<&parse_FRIEND_GetFriendStatusOk>());
+}
+
+void ProtocolProcessorFRIEND::parse_FRIEND_GetFriendInfoOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply, "vbyEquipmentOtherInfo", "vsEquipmentOtherInfo");
+  GlobalFunc::dealItemBuffOtherInfo(reply, "vbyBodyEmbedOtherInfo", "vsBodyEmbedAddOtherInfo");
+  GlobalData.m_tOtherPlayerInfo = Record::create("PlayerInfo", PlayerProcess::formatPlayerInfo(reply));
+  Modules::tell("WndPlayerInformation:showOther", GlobalData.m_tOtherPlayerInfo);
+}
+
+void ProtocolProcessorFRIEND::parse_FRIEND_GetFriendStatusOk(const Table& reply) {
+  const bool isAccepted = reply["bNewFriend"].truthy(), isAsked = reply["bNewInvite"].truthy();
+  GlobalFunc::chgNew("bNewFriend", isAccepted || isAsked);
+  GlobalFunc::chgNew("bNewFriendApproval", isAsked);
+  GlobalFunc::chgNew("bNewFriendAccept", isAccepted);
+}

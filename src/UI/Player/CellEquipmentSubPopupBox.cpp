@@ -1,0 +1,80 @@
+#include "UI/Player/CellEquipmentSubPopupBox.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorPLAYER.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Item/WndUseOrSale.h"
+#include "core/registry.h"
+
+namespace {
+using namespace GlobalDefine;
+
+ON_LOAD(NamedFunctions::add("CellEquipmentSubPopupBox:isExist",
+                            callback<&CellEquipmentSubPopupBox::isExist>());)
+
+bool canBeWorn(int type) {
+  return type == ItemType::EQUIPMENT || type == ItemType::GUN || type == ItemType::DRESSED ||
+         type == ItemType::VEHICLE;
+}
+bool canBeUsed(int type) {
+  return type == ItemType::BUFF || type == ItemType::GIFT || type == ItemType::KEY ||
+         type == ItemType::FRAGMENTS;
+}
+}  // namespace
+
+SCP_METHODS(CellEquipmentSubPopupBox, onWear, onTakeOff, onUse, onSell)
+
+void CellEquipmentSubPopupBox::openWnd(const Value& item, bool isWorn) {
+  removeOld(instance());
+  open(itemRecord(item), isWorn);
+}
+
+/// The buttons that fit the item stand side by side.
+void CellEquipmentSubPopupBox::onOpen() {
+  WndPopupBox::onOpen();
+  const int type = m_item->get("ItemType").integerOr(0);
+  // Nobody goes without a gun.
+  const bool takesOff = m_isWorn && type != ItemType::GUN;
+  const bool sells =
+      !m_isWorn && GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemSalePrice).numberOr(-1) > 0;
+  std::vector<HXUIElement*> shown;
+  for (auto [button, fits] : {std::pair("btnTakeOff", takesOff),
+                              {"btnWear", !m_isWorn && canBeWorn(type)},
+                              {"btnUse", !m_isWorn && canBeUsed(type)},
+                              {"btnSell", sells}}) {
+    show(button, fits);
+    if (fits) shown.push_back(&child(button));
+  }
+  const double width = child("conPanel").getContentSize().w,
+               room = width / static_cast<double>(shown.size() + 1);
+  for (size_t i = 0; i < shown.size(); ++i)
+    shown[i]->setPosition(room * static_cast<double>(i + 1), shown[i]->getPositionY());
+}
+
+void CellEquipmentSubPopupBox::onWear() {
+  if (m_item->get("ItemNeedLevel").numberOr(0) >
+      playerRecord("PlayerInfoBase").get("PlayerLevel").numberOr(0))
+    return WndShowAutoTip::openWnd(LangMgr::get("ITEM_LEVELTOOLOW"));
+  remove();
+  ProtocolProcessorPLAYER::chkInherit(m_item->get("ItemType").integer(), m_item->get("ItemIndexId"),
+                                      m_item->get("ItemId"));
+}
+
+/// Outfits are known by their kind.
+void CellEquipmentSubPopupBox::onTakeOff() {
+  const Value& type = m_item->get("ItemType");
+  remove();
+  send(ProtocolDefine::PLAYER_UnloadEquipment,
+       {{"nEquipmentType", type},
+        {"nPlayerItemId", type == Value(ItemType::DRESSED) ? Value(0) : m_item->get("ItemIndexId")},
+        {"nItemId", m_item->get("ItemId")},
+        {"nTakeStatus", 0}});
+}
+
+void CellEquipmentSubPopupBox::pass(std::string_view what) {
+  remove();
+  WndUseOrSale::openWnd(what, m_item);
+}

@@ -1,0 +1,23 @@
+// The details of an item that the player owns, with what he can do with it.
+#pragma once
+
+#include "UI/Item/WndPopupBox.h"
+
+class CellEquipmentSubPopupBox : public WndPopupBox {
+  UI_WINDOW(CellEquipmentSubPopupBox, WndPopupBox)
+
+ public:
+  /// An item record, or the table of one, from the bag or worn.
+  static void openWnd(const Value& item, bool isWorn);
+  CellEquipmentSubPopupBox(Ref<Record> item, bool isWorn) : WndPopupBox(std::move(item)), m_isWorn(isWorn) {}
+
+ private:
+  void onOpen() override;
+  void onWear();
+  void onTakeOff();
+  void onUse() { pass("USE"); }
+  void onSell() { pass("SALE"); }
+  void pass(std::string_view what);
+
+  bool m_isWorn;
+};

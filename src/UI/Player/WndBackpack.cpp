@@ -1,0 +1,100 @@
+#include "UI/Player/WndBackpack.h"
+
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/Player/CellEquipmentSubPopupBox.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndBackpack:setCreateStatus", callback<&WndBackpack::setCreateStatus>());
+        NamedFunctions::add("WndBackpack:getGunList", callback<&WndBackpack::getGunList>());)
+
+/// The items of the bag's lists, one list after another.
+Ref<Table> itemsOf(std::initializer_list<const char*> lists) {
+  auto items = list();
+  if (Record* pack = GlobalData.m_tPlayerInfo->child("PlayerPack"))
+    for (const char* name : lists)
+      if (Value stored = pack->getPreListValue(name); stored.isTable())
+        for (const auto& [key, item] : stored.table()) items->append(item);
+  return items;
+}
+}  // namespace
+
+SCP_METHODS(WndBackpack, onPage, onTick, onUnlock)
+SCP_METHODS(CellPackItem)
+
+WndBackpack::WndBackpack()
+    : m_items(*this, {.table = "tabItems", .cell = newCell<CellPackItem>, .perTick = 5, .onScreen = 30}) {}
+
+WndBackpack* WndBackpack::instance() {
+  HXUIElement* windows = Window::layer();
+  HXUIElement* bag = windows ? windows->getChildElement("WndBackpack") : nullptr;
+  return bag ? dynamic_cast<WndBackpack*>(bag->getScpObjectIndex()) : nullptr;
+}
+
+void WndBackpack::setCreateStatus(int page, bool isChanged) {
+  WndBackpack* bag = instance();
+  if (bag && isChanged && page == bag->m_page) bag->showPage();
+}
+
+Value WndBackpack::getGunList() { return instance() ? Value(itemsOf({"ArmPacklist"})) : nil; }
+
+void WndBackpack::onOpen() {
+  regOne<&WndBackpack::parse_PLAYER_GetPackListOk>(ProtocolDefine::PLAYER_GetPackListOk);
+  regOne<&WndBackpack::parse_PLAYER_UnlockPackOk>(ProtocolDefine::PLAYER_UnlockPackOk);
+  child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_page);
+  showPage();
+  root().enableSchedule("onTick", 2.0 / 30);
+}
+
+void WndBackpack::onPage() {
+  m_page = child<HXUICheckBoxGroup>("groupPage").getCheckIndex();
+  showPage();
+}
+
+void WndBackpack::showPage() {
+  m_items.reCreateCellAll(m_page == 0   ? itemsOf({"ArmPacklist", "EquipmentPacklist"})
+                          : m_page == 1 ? itemsOf({"OtherPacklist"})
+                                        : itemsOf({"DressedPacklist"}));
+}
+
+// ---- room
+
+void WndBackpack::parse_PLAYER_GetPackListOk(const Table& reply) {
+  m_used = reply["vnItemId"].table().length();
+  m_cells = reply["nCanUseCount"].integer();
+  showRoom(reply["vnUnlockUseTicket"].table());
+}
+
+void WndBackpack::parse_PLAYER_UnlockPackOk(const Table& reply) {
+  m_cells += reply["nAddCount"].integer();
+  showRoom(reply["vnUnlockUseTicket"].table());
+}
+
+void WndBackpack::showRoom(const Table& prices) {
+  m_price = prices[1].integerOr(0);
+  setText("txtRoom", LangMgr::format("PACK_ROOM", m_used, m_cells));
+  show("btnUnlock", m_price > 0);
+}
+
+void WndBackpack::onUnlock() {
+  auto answered = [](int answer) {
+    if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
+      send(ProtocolDefine::PLAYER_UnlockPack, {{"nUnlockCount", 1}});
+  };
+  WndShowTip::openWnd("YesOrNo", LangMgr::format("PACK_ASKUNLOCK", m_price), callback(this, answered));
+}
+
+// ---- items
+
+void CellPackItem::updateUICell() {
+  auto [element, icon] = CellEquipment::createElement();
+  auto showDetails = callback([](const Value& item) { CellEquipmentSubPopupBox::openWnd(item, false); });
+  icon->setWndData(1, m_tDataIn, GlobalDefine::ItemWndType::PACKGOODS, showDetails, m_tDataIn);
+  root().addChild(element);
+}

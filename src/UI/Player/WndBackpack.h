@@ -1,0 +1,44 @@
+// The player's bag: a part of the window that shows him.
+#pragma once
+
+#include "UI/ListWindow.h"
+
+class WndBackpack : public View {
+  UI_VIEW(WndBackpack, View)
+
+ public:
+  WndBackpack();
+
+  // These do nothing while no bag shows.
+
+  /// The items of a page have changed: 0 equipment and guns, 1 others, 2 outfits and mounts.
+  static void setCreateStatus(int page, bool isChanged);
+  /// The guns in it, as tables; nil.
+  static Value getGunList();
+
+ private:
+  static WndBackpack* instance();
+  void onOpen() override;
+  void onPage();
+  void onTick() { m_items.scheduleStep(); }
+  void onUnlock();
+  void showPage();
+  void showRoom(const Table& prices);
+  void parse_PLAYER_GetPackListOk(const Table& reply);
+  void parse_PLAYER_UnlockPackOk(const Table& reply);
+
+  int m_page = 0;
+  int m_used = 0, m_cells = 0;  // room
+  int m_price = 0;              // of one more cell
+  LazyList m_items;
+};
+
+class CellPackItem : public Cell {
+  UI_VIEW(CellPackItem, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onOpen() override {}  // there are too many of them to pop up
+};

@@ -1,0 +1,151 @@
+#include "UI/Player/WndPlayerInformation.h"
+
+#include <algorithm>
+
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Protocol/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/Item/Wearing.h"
+#include "UI/Player/CellEquipmentSubPopupBox.h"
+#include "UI/Player/Figure.h"
+#include "UI/Player/WndBackpack.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+ON_LOAD(NamedFunctions::add("WndPlayerInformation:openPlayInfoWnd",
+                            callback<&WndPlayerInformation::openPlayInfoWnd>());
+        NamedFunctions::add("WndPlayerInformation:openPackWnd",
+                            callback<&WndPlayerInformation::openPackWnd>());
+        NamedFunctions::add("WndPlayerInformation:openOtherPlayInfoWnd",
+                            callback<&WndPlayerInformation::openOtherPlayInfoWnd>());
+        NamedFunctions::add("WndPlayerInformation:showOther", callback<&WndPlayerInformation::showOther>());
+        NamedFunctions::add("WndPlayerInformation:setBtnPackStatus",
+                            callback<&WndPlayerInformation::setBtnPackStatus>());
+        NamedFunctions::add("WndPlayerInformation:isExist", callback<&WndPlayerInformation::isExist>());)
+}  // namespace
+
+SCP_METHODS(WndPlayerInformation, onPage)
+
+// ---- opening
+
+void WndPlayerInformation::openOwn(bool showsPack) {
+  removeOld(instance());
+  open(nullptr, showsPack);
+}
+
+void WndPlayerInformation::openOtherPlayInfoWnd(int playerId, const Value&, bool isRobot,
+                                                const Value& serverId) {
+  send(FRIEND_GetFriendInfo,
+       {{"nFriendId", playerId}, {"bIsRobot", isRobot}, {"nAreaId", serverId.integerOr(0)}});
+}
+
+void WndPlayerInformation::showOther(const Value& player) {
+  removeOld(instance());
+  open(Ref<Record>(Record::from(player)));
+}
+
+void WndPlayerInformation::onOpen() {
+  show("groupPage", !m_other);
+  if (!m_other) {
+    for (MessageId dressed : {PLAYER_UseEquipmentOk, PLAYER_ChangeAllEquipmentOk, PLAYER_UnloadEquipmentOk})
+      regOne<&WndPlayerInformation::parse_Dressed>(dressed);
+    for (MessageId changed : {PLAYER_UseItemOk, PLAYER_SaleItemOk})
+      regOne<&WndPlayerInformation::parse_Changed>(changed);
+    child("conPack").addChild(WndBackpack::createElement().element);
+    child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsPack);
+    parse_Changed();
+  }
+  showPage();
+  showPlayer();
+}
+
+// ---- what shows
+
+void WndPlayerInformation::onPage() {
+  m_showsPack = child<HXUICheckBoxGroup>("groupPage").getCheckIndex() == 1;
+  showPage();
+}
+
+void WndPlayerInformation::showPage() {
+  show("conPack", m_showsPack);
+  show("conAttributes", !m_showsPack);
+}
+
+void WndPlayerInformation::setBtnPackStatus(bool hasCome) {
+  if (hasCome && instance() && !instance()->m_other) instance()->showPlayer();
+}
+
+void WndPlayerInformation::showPlayer() {
+  const Record& player = m_other ? *m_other : *GlobalData.m_tPlayerInfo;
+  const Record& base = *player.child("PlayerInfoBase");
+  setText("txtName", base.get("PlayerName"));
+  setText("txtLevel",
+          LangMgr::format("PLAYER_LEVEL", base.get("PlayerLevel"), base.get("PlayerVipLevel").integerOr(0)));
+  const std::string guild = base.get("PlayerGuildName").textOr("");
+  setText("txtGuild", guild.empty() ? LangMgr::get("TEXT_NONE") : guild);
+  setText("txtCombat", LangMgr::format("ITEM_COMBAT", base.get("PlayerCombat")));
+  showFigure(child("conFigure"), PlayerProcess::getPlayerDress(LookKind::UI, player.child("PlayerDressed"),
+                                                               base.get("PlayerSex").integerOr(0)));
+  showWorn(player);
+  showAttributes(player);
+}
+
+void WndPlayerInformation::showWorn(const Record& player) {
+  const Record* equipment = player.child("PlayerEquipment");
+  for (const char* slot :
+       {"Helmet", "Armor", "Gloves", "Leggings", "Boots", "Belt", "Gun", "Dressed", "Vehicle"}) {
+    HXUIElement& place = child("con" + std::string(slot));
+    place.removeAllChildrenWithCleanup();
+    Record* item = equipment ? equipment->child(slot) : nullptr;
+    if (!item || item->get("ItemIcon").isNil()) continue;  // a slot may hold gems alone
+    auto showDetails = callback([isOwn = !m_other](const Value& worn) {
+      if (isOwn)
+        CellEquipmentSubPopupBox::openWnd(worn, true);
+      else
+        WndPopupBox::showOther(worn);
+    });
+    const bool isGun = slot == std::string_view("Gun");
+    auto [element, icon] = CellEquipment::createElement();
+    icon->setWndData(isGun ? 0.9 : 1, item, GlobalDefine::ItemWndType::USEEQUIPMENT, showDetails, item);
+    if (isGun) icon->setGun();
+    place.addChild(element);
+  }
+}
+
+void WndPlayerInformation::showAttributes(const Record& player) {
+  const Record& base = *player.child("PlayerInfoBase");
+  const double experience = base.get("PlayerCurrentExp").numberOr(0),
+               needed = base.get("PlayerNextExp").numberOr(0);
+  child<HXUIProgress>("progExp").setPercentage(needed > 0 ? std::min(100.0, 100 * experience / needed) : 100);
+  setText("txtExp", Value(experience).toText() + "/" + Value(needed).toText());
+
+  const Record* attribute = player.child("PlayerAttribute");
+  if (!attribute) return;
+  if (const Record* values = attribute->child("PlayerAttributebase"))
+    for (const char* key : {"Hp", "Attack", "Defense", "Crit", "Accurate"})
+      setText("txt" + std::string(key), values->get(key).numberOr(0));
+  std::string effects;
+  if (const Table* special = attribute->get("SpecilBuffList").tableOrNull())
+    for (const Value& effect : special->items())
+      effects += Record::from(effect)->get("BuffDesc").textOr("") + "<BR>4</BR>";
+  setText("txtEffects", effects);
+}
+
+// ---- what changes
+
+/// Asks for what the player has now.
+void WndPlayerInformation::parse_Changed() {
+  PlayerProcess::sendGetPlayerInfo();
+  PlayerProcess::getPakcList(playerRecord("PlayerInfoBase").get("PlayerId").integer());
+}
+
+void WndPlayerInformation::parse_Dressed(const Table& reply) {
+  takeUpWorn(reply);
+  parse_Changed();
+}

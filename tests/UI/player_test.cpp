@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include "Global/Modules.h"
+#include "Protocol/ProtocolProcessorFRIEND.h"
+#include "Protocol/ProtocolProcessorPLAYER.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/Item/WndUseOrSale.h"
+#include "UI/Player/CellEquipmentSubPopupBox.h"
+#include "UI/Player/WndPlayerInformation.h"
+#include "platform/driver.h"
+#include "platform/widgets.h"
+#include "tests/support/answers.h"
+#include "tests/support/login.h"
+#include "tests/support/windows.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+Ref<Table> helmet() {
+  return table({{"m_nItemIndexId", 3},
+                {"m_nItemId", 8014},
+                {"m_sItemName", "突击头盔"},
+                {"m_sItemIcon", "item/item_helmet2.png"},
+                {"m_nItemType", GlobalDefine::ItemType::EQUIPMENT},
+                {"m_nItemSubType", 4},
+                {"m_nItemQuality", 2},
+                {"m_nItemNeedLevel", 8},
+                {"m_nItemCombat", 450},
+                {"m_sItemBuffString", R"({"salePrice":300,"desc":"突击装备","hp":450})"}});
+}
+
+/// A role that has a good deal.
+void showRichPlayer() {
+  AnsweredPlayer player;
+  for (int item : {9002, 9003, 9004, 9005, 8011, 8012, 8013, 8015, 8016, 6001, 6002, 7001, 7002, 5001, 4001})
+    Roles::addItem(player.role(), item, item < 8000 ? 20 : 1);
+  for (int item : {8001, 8002, 8003, 8014, 8005, 8006})
+    player.role()["worn"].table().append(table({{"playerItemId", item}, {"id", item}}));
+  Roles::refresh(player.role());
+  ProtocolProcessorPLAYER::regAll();
+  player.answer(PLAYER_GetPlayerInfo);
+  player.answer(PLAYER_GetPackList);
+  ProtocolProcessorPLAYER::unregAll();
+  runFor(1);
+}
+
+ON_LOAD(addWindows({
+    {"WndPlayerInformation", [] { Modules::call("WndPlayerInformation:openPackWnd"); },
+     [] { showRichPlayer(); }},
+    {"CellEquipmentSubPopupBox", [] { CellEquipmentSubPopupBox::openWnd(helmet(), false); }},
+});)
+
+class PlayerWindowTest : public LoginFixture {
+ protected:
+  PlayerWindowTest() {
+    enterGame("anna");
+    role = server.memory().roleByName("anna", 1);
+  }
+  /// Taps the icon of the first item on the page.
+  void open(const char* place) {
+    HXUIElement* icon =
+        WndPlayerInformation::instance()->child(place).getChildElement("imgFrame_CellEquipment");
+    ASSERT_TRUE(icon) << place;
+    icon->tap();
+    run(0.5);
+    ASSERT_TRUE(CellEquipmentSubPopupBox::isExist());
+  }
+  Ref<Table> role;
+};
+
+TEST_F(PlayerWindowTest, WhatIsPutOnIsWornAndCanBeTakenOff) {
+  WndPlayerInformation::openPackWnd();
+  run(1);
+  const double combat = playerRecord("PlayerInfoBase").get("PlayerCombat").number();
+  open("conPack");
+  Driver::tap("btnWear_CellEquipmentSubPopupBox");
+  run(1);
+  EXPECT_EQ(role->get("worn").table().length(), 2);
+  EXPECT_GT(playerRecord("PlayerInfoBase").get("PlayerCombat").number(), combat);
+  open("conHelmet");
+  Driver::tap("btnTakeOff_CellEquipmentSubPopupBox");
+  run(1);
+  EXPECT_EQ(role->get("worn").table().length(), 1);
+  EXPECT_FALSE(
+      WndPlayerInformation::instance()->child("conHelmet").getChildElement("imgFrame_CellEquipment"));
+}
+
+TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBag) {
+  WndPlayerInformation::openPackWnd();
+  run(1);
+  open("conPack");
+  Driver::tap("btnSell_CellEquipmentSubPopupBox");
+  run(0.5);
+  WndUseOrSale::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  run(1);
+  EXPECT_EQ(role->get("nPlayerGold"), 10100);
+  EXPECT_FALSE(WndPlayerInformation::instance()->child("conPack").getChildElement("imgFrame_CellEquipment"));
+}
+
+TEST_F(PlayerWindowTest, ABagGrowsForDiamonds) {
+  WndPlayerInformation::openPackWnd();
+  run(1);
+  Driver::tap("btnUnlock_WndBackpack");
+  WndShowTip::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  run(1);
+  EXPECT_EQ(role->get("nCanUseCount"), 41);
+}
+
+TEST_F(PlayerWindowTest, OthersAreShownWhenTheirInformationHasCome) {
+  Modules::call("WndPlayerInformation:openOtherPlayInfoWnd", 900002, nil, true);
+  EXPECT_FALSE(WndPlayerInformation::isExist());
+  run(0.5);
+  ASSERT_TRUE(WndPlayerInformation::isExist());
+  const WndPlayerInformation& window = *WndPlayerInformation::instance();
+  EXPECT_EQ(window.child<HXUILabel>("txtName").getText(), "星雁");
+  EXPECT_FALSE(window.child("groupPage").getVisible());
+  EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerName"), "anna");
+}
+}  // namespace
