@@ -25,12 +25,10 @@ constexpr int checkUpdate = 1038, checkUpdateFinish = 1039, startIpdConnect = 10
 
 void post(int event, const Value& extra = nil) { Modules::tell("PostPlayerEvent:postEvent", event, extra); }
 
-/// Takes the screen when the whole game must be updated. A build without an update scene goes on as it is.
+/// Takes the screen when the whole game must be updated and can be. Otherwise it goes on as it is.
 bool openUpdate(const Value& answer) {
   if (!answer["updateRet"].truthy() || GlobalFunc::isWin32()) return false;
-  if (!NamedFunctions::find("SceneAutoUpPanel:openSceneAutoUpPanel")) return false;
-  Modules::call("SceneAutoUpPanel:openSceneAutoUpPanel");
-  return true;
+  return Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel").truthy();
 }
 
 void onUpdateAnswer(bool failed, std::string_view text, const Callback& done) {

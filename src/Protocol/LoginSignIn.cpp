@@ -179,6 +179,9 @@ bool LoginProcess::onRefused(MessageId request, std::string_view text) {
   const bool endsLogin = request == Define::ACCOUNT_ChannelLogin || request == Define::ACCOUNT_ThirdLogin ||
                          request == Define::ACCOUNT_GetRoleActorList ||
                          request == Define::ACCOUNT_RoleActorLogin;
+  // The session has run out: the next login needs a new one.
+  if (request == Define::ACCOUNT_ThirdLogin && NetGlobalData.m_tThirdAuthorizeInfo)
+    NetGlobalData.m_tThirdAuthorizeInfo->remove("uuId");
   if (endsLogin && LoginFlow::isLoggingIn()) {
     endLogin();
     LoginFlow::showLoginCover(false);

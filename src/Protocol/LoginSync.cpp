@@ -165,10 +165,10 @@ void offerExtraPackage() {
   if (!isNeeded || !NetGlobalData.m_bExtUpdateRet.value_or(false)) return enterTown();
   auto onAnswer = [run = flow.run](int answer) {
     if (run != flow.run) return;
-    if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
-      Modules::call("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK");
-    else
-      enterTown();
+    const bool downloads =
+        answer == GlobalDefine::MsgBoxRet::RET_CONFIRM &&
+        Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK").truthy();
+    if (!downloads) enterTown();
   };
   Modules::tell("WndShowTip:openWnd", "YesOrNo", LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"),
                 callback(onAnswer));

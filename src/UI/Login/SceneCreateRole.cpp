@@ -1,0 +1,81 @@
+#include "UI/Login/SceneCreateRole.h"
+
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "Global/Text.h"
+#include "Protocol/LoginProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/PopUp.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/touch.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(SceneCreateRole, onKeyboardClicked, onSex, onRandomName, onCreate, onBack)
+
+namespace {
+ON_LOAD(NamedFunctions::add("SceneCreateRole:createElement",
+                            callback([] { return Value(SceneCreateRole::createElement().element); }));
+        NamedFunctions::add("SceneCreateRole:setRandomName", callback<&SceneCreateRole::setRandomName>());)
+
+void click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
+}  // namespace
+
+void SceneCreateRole::onOpen() {
+  HXUIFrame::scpTo(&root())->setEnableKeyboardHook(true);
+  showLook();
+  onRandomName();
+}
+
+int SceneCreateRole::sex() const {
+  return child<HXUICheckBoxGroup>("groupSex").getCheckIndex() == 0 ? GlobalDefine::RoleSex::MALE
+                                                                   : GlobalDefine::RoleSex::FEMALE;
+}
+
+std::string SceneCreateRole::name() const {
+  return std::string(Util::trim(child<HXUITextField>("fieldName").getText()));
+}
+
+void SceneCreateRole::showLook() {
+  const std::string who = sex() == GlobalDefine::RoleSex::MALE ? "boy" : "girl";
+  child<HXUIImage>("imgFigure").setFile("arena/fullbody_" + who + ".png");
+  for (auto number : {"1", "2", "3"})
+    child<HXUIImage>(std::string("imgHead") + number)
+        .setFile("common/other/headicon_" + who + number + ".png");
+}
+
+/// A name that the player has thought of himself stays.
+void SceneCreateRole::onSex() {
+  click();
+  showLook();
+  if (name() == m_proposedName) onRandomName();
+}
+
+void SceneCreateRole::onRandomName() { send(ProtocolDefine::ACCOUNT_GetRandomName, {{"nSex", sex()}}); }
+
+void SceneCreateRole::setRandomName(std::string_view name) {
+  HXUIFrame* frame = getRunningFrame();
+  auto* scene = frame ? dynamic_cast<SceneCreateRole*>(frame->getScpObjectIndex()) : nullptr;
+  if (!scene) return;
+  scene->m_proposedName = name;
+  scene->child<HXUITextField>("fieldName").setText(name);
+  if (PopUp::unattended) scene->onCreate();
+}
+
+void SceneCreateRole::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
+  if (message == Keyboard::keyDown && key == Keyboard::enter && !PopUp::top()) onCreate();
+}
+
+void SceneCreateRole::onCreate() {
+  click();
+  if (!LoginProcess::isCreatingRole()) return;  // it is made, the game is about to begin
+  const std::string chosen = name();
+  if (chosen.empty()) return WndShowAutoTip::openWnd(LangMgr::get("TEXT_ROLE_NAMELESS"));
+  LoginProcess::createRole({chosen, sex(), child<HXUICheckBoxGroup>("groupHead").getCheckIndex() + 1});
+}
+
+void SceneCreateRole::onBack() {
+  click();
+  LoginProcess::doReturnSceneLogin();
+}

@@ -1,0 +1,180 @@
+#include "UI/Login/SceneLogin.h"
+
+#include "Global/AudioMgr.h"
+#include "Global/Config.h"
+#include "Global/LangMgr.h"
+#include "Global/NetGlobalData.h"
+#include "Global/PopupQueue.h"
+#include "Global/Tables.h"
+#include "Global/Text.h"
+#include "Protocol/LoginProcess.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/Login/WndServerList.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+#include "platform/containers.h"
+#include "platform/json.h"
+#include "platform/settings.h"
+#include "platform/touch.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(SceneLogin, onKeyboardClicked, onStart, onRegister, onServer, onNothing)
+
+using GlobalDefine::ThirdChannelType::JUX;
+namespace Operation = GlobalDefine::ConnetAcctType;
+
+bool SceneLogin::m_bFinishSDKLogin = false;
+
+namespace {
+ON_LOAD(NamedFunctions::add("SceneLogin:createElement",
+                            callback([] { return Value(SceneLogin::createElement().element); }));
+        NamedFunctions::add("SceneLogin:doSDKLogin", callback<&SceneLogin::doSDKLogin>());
+        NamedFunctions::add("SceneLogin:_LoginCallBackFunc", callback<&SceneLogin::_LoginCallBackFunc>());
+        NamedFunctions::add("SceneLogin:_getWndNOClick", callback<&SceneLogin::_getWndNOClick>());
+        NamedFunctions::add("SceneLogin:isRegistered", callback<&SceneLogin::isRegistered>());
+        NamedFunctions::add("SceneLogin:isFinishSDKLogin", callback<&SceneLogin::isFinishSDKLogin>());)
+
+bool hasSDK() { return NamedFunctions::find("SDKManager:getPassportObj")().truthy(); }
+
+/// The signed-in account, now or in an earlier run; null when there is none.
+const Table* lastAccount() {
+  const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
+  return account && !account->get("uuId").textOr("").empty() ? account.get() : nullptr;
+}
+
+/// An account of the game's own, or one of the SDK's.
+bool isOwn(const Table& account) { return account["thirdChannel"].toNumber() == Value(JUX); }
+
+Ref<Table> newAccount(const Table& answer) {
+  auto account = table({{"channelId", Config::getServerData("channel")},
+                        {"thirdChannel", answer["thirdChannel"]},
+                        {"status", 0},
+                        {"loginTime", Clock::seconds()}});
+  for (auto field : {"sessionId", "uuId", "accountId", "profileURL", "iconURL"})
+    account->set(field, answer[field].textOr(""));
+  return account;
+}
+}  // namespace
+
+void SceneLogin::onOpen() {
+  HXUIFrame::scpTo(&root())->setEnableKeyboardHook(true);
+  setText("txtTitle", LangMgr::get("TEXT_APP_NAME"));
+  showAccount();
+  showServer();
+  if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
+  GlobalDoOrderRecord::startRecord();  // a notice may wait for this scene
+  if (PopUp::unattended)
+    startUnattended();
+  else if (hasSDK())
+    doSDKLogin();
+}
+
+void SceneLogin::startUnattended() {
+  child<HXUITextField>("fieldAccount").setText(Settings::get("testAccount").textOr(""));
+  child<HXUITextField>("fieldPassword").setText(Settings::get("testPassword").textOr(""));
+  after(0, [this] { signIn(Operation::LOGIN); });
+}
+
+HXUIElement* SceneLogin::_getWndNOClick() {
+  HXUIFrame* frame = getRunningFrame();
+  auto* scene = frame ? dynamic_cast<SceneLogin*>(frame->getScpObjectIndex()) : nullptr;
+  return scene ? &scene->child("conNoClick") : nullptr;
+}
+
+// ---- signing in
+
+void SceneLogin::showAccount() {
+  for (auto part : {"conAccount", "btnRegister"}) show(part, !hasSDK());
+  const Table* last = lastAccount();
+  if (!last || !isOwn(*last)) return;
+  child<HXUITextField>("fieldAccount").setText(last->get("accountId").textOr(""));
+  child<HXUITextField>("fieldPassword").setHint(LangMgr::get("TEXT_LOGIN_REMEMBERED"));
+}
+
+void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
+  if (message != Keyboard::keyDown || PopUp::top() || WndServerList::isExist()) return;
+  auto& account = child<HXUITextField>("fieldAccount");
+  auto& password = child<HXUITextField>("fieldPassword");
+  if (key == Keyboard::tab) (HXUITextField::active() == &account ? password : account).setActive(true);
+  if (key == Keyboard::enter) onStart();
+}
+
+void SceneLogin::onStart() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
+  const Table* last = lastAccount();
+  if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
+  const bool isRemembered =
+      last && isOwn(*last) && last->get("accountId") == Value(child<HXUITextField>("fieldAccount").getText());
+  if (isRemembered && child<HXUITextField>("fieldPassword").getText().empty())
+    enterGame();
+  else
+    signIn(Operation::LOGIN);
+}
+
+void SceneLogin::onRegister() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  signIn(Operation::REGISTER);
+}
+
+void SceneLogin::signIn(std::string_view operation) {
+  const std::string name(Util::trim(child<HXUITextField>("fieldAccount").getText()));
+  const std::string password = child<HXUITextField>("fieldPassword").getText();
+  if (name.empty() || password.empty()) {
+    child<HXUITextField>("fieldPassword").setHint(LangMgr::get("TEXT_LOGIN_PASSWORD"));
+    return WndShowAutoTip::openWnd(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
+  }
+  auto onAnswer = [=, this](bool success, std::string_view message, const Table& answer) {
+    if (success) {
+      NetGlobalData.m_tThirdAuthorizeInfo = newAccount(answer);
+      Util::copyTableNew(*NetGlobalData.m_tThirdAuthorizeInfo,
+                         table({{"thirdChannel", JUX}, {"accountId", name}, {"accountPwd", password}}));
+      m_bFinishSDKLogin = true;
+      enterGame();
+    } else if (PopUp::unattended && operation == Operation::LOGIN) {
+      signIn(Operation::REGISTER);
+    } else {
+      WndShowTip::openWnd("YesHight", message);
+    }
+  };
+  LoginProcess::connectAccount(operation, table({{"username", name}, {"password", password}}),
+                               callback(this, onAnswer));
+}
+
+void SceneLogin::doSDKLogin() {
+  NamedFunctions::find("SDKManager:Login")(callback<&SceneLogin::_LoginCallBackFunc>());
+}
+
+void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
+  const Value account = tryParseJson(answer);
+  if (!account.isTable() || account["uuId"].textOr("").empty())
+    return WndShowAutoTip::openWnd(LangMgr::get("TEXT_LOGIN_FAILED"));
+  NetGlobalData.m_tThirdAuthorizeInfo = newAccount(account.table());
+  m_bFinishSDKLogin = true;
+}
+
+bool SceneLogin::isRegistered() { return lastAccount() != nullptr; }
+
+void SceneLogin::enterGame() {
+  const Ref<Table>& server = NetGlobalData.m_tLastLoginInfo;
+  if (server && server->get("status") == Value(0)) {
+    const std::string notice = server->get("remark").textOr("");
+    WndShowTip::openWnd("YesHight", notice.empty() ? LangMgr::get("TEXT_LOGIN_CLOSED") : notice);
+    return LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));  // it may have opened by now
+  }
+  show("conNoClick");
+  LoginProcess::startGame();
+}
+
+// ---- server
+
+void SceneLogin::onServer() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  WndServerList::open(callback<&SceneLogin::showServer>(this));
+}
+
+void SceneLogin::showServer() {
+  const Ref<Table>& server = NetGlobalData.m_tLastLoginInfo;
+  setText("txtServer", server ? server->get("serviceName").textOr("") : "");
+  setText("txtServerState", server ? WndServerList::stateOf(*server) : "");
+}

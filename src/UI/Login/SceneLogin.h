@@ -1,0 +1,38 @@
+// The player signs in, with an account of the game's own or through the channel's SDK, picks a server and
+// starts. The account of the last time is remembered; while its session holds it needs no password.
+#pragma once
+
+#include "UI/Window.h"
+
+class SceneLogin : public View {
+  UI_VIEW(SceneLogin, View)
+
+ public:
+  /// Lets the channel's SDK sign the player in.
+  static void doSDKLogin();
+  /// The SDK's answer: a JSON text with the fields of NetGlobalData.m_tThirdAuthorizeInfo.
+  static void _LoginCallBackFunc(std::string_view answer);
+  /// Keeps the player from tapping while he is logged in; null outside the scene.
+  static HXUIElement* _getWndNOClick();
+  static bool isRegistered();
+  /// Whether somebody has signed in since the start.
+  static bool isFinishSDKLogin() { return m_bFinishSDKLogin; }
+
+ private:
+  void onOpen() override;
+  void startUnattended();
+  void showAccount();
+  void onKeyboardClicked(HXUIElement& frame, int message, int key);
+
+  void onStart();
+  void onRegister();
+  /// "login" or "register" of the account server, then on into the game.
+  void signIn(std::string_view operation);
+  void enterGame();
+
+  void onServer();
+  void onNothing() {}  // a tap on the cover ends here
+  void showServer();
+
+  static bool m_bFinishSDKLogin;
+};
