@@ -3,8 +3,6 @@
 
 #include <thread>
 
-#include "Global/PopupQueue.h"
-#include "Global/SaveFile.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/SceneCreateRole.h"
 #include "UI/Login/WndServerList.h"
@@ -134,15 +132,5 @@ TEST_F(SceneLoginTest, GetsIntoTheGameByItself) {
   PopUp::unattended = true;
   show();
   runUntil([this] { return steps == Steps{"battle"}; });
-}
-
-TEST_F(SceneLoginTest, ANoticeOfTheSplashShowsHere) {
-  bool isShown = false;
-  GlobalDoOrderRecord::insertRecord({.sName = "notice", .work = callback([&] { isShown = true; })});
-  run(1);
-  EXPECT_FALSE(isShown);
-  show();
-  run(0.2);
-  EXPECT_TRUE(isShown);
 }
 }  // namespace

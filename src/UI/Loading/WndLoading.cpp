@@ -3,16 +3,13 @@
 #include <cmath>
 
 #include "Global/Modules.h"
-#include "core/registry.h"
 #include "platform/widgets.h"
 
-SCP_METHODS(WndLoading, setProgressPercentage, onTap)
+SCP_METHODS(WndLoading, onTap)
 
 namespace {
 /// Above everything but the black screen with which the introduction to the first town begins.
 constexpr int order = 1000000;
-
-ON_LOAD(NamedFunctions::add("WndLoading:onOpenWnd", callback<&WndLoading::onOpenWnd>());)
 }  // namespace
 
 WndLoading* WndLoading::onOpenWnd(HXUIElement& scene, const Callback& done, bool firstTown) {

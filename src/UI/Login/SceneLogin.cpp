@@ -4,7 +4,6 @@
 #include "Global/Config.h"
 #include "Global/LangMgr.h"
 #include "Global/NetGlobalData.h"
-#include "Global/PopupQueue.h"
 #include "Global/Tables.h"
 #include "Global/Text.h"
 #include "Protocol/LoginProcess.h"
@@ -63,7 +62,6 @@ void SceneLogin::onOpen() {
   showAccount();
   showServer();
   if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
-  GlobalDoOrderRecord::startRecord();  // a notice may wait for this scene
   if (PopUp::unattended)
     startUnattended();
   else if (hasSDK())

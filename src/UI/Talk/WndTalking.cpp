@@ -15,7 +15,7 @@
 SCP_METHODS(WndTalking, onNext, onSkip)
 
 namespace {
-constexpr int order = 200;  // above the controls of town and battle
+constexpr int order = 150;  // above the controls of town and battle, below windows
 
 ON_LOAD(NamedFunctions::add("WndTalking:onOpenWndDetailForNew",
                             callback<&WndTalking::onOpenWndDetailForNew>());
