@@ -3,8 +3,8 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 
-#include "core/registry.h"
 #include "platform/bridges.h"
 #include "platform/files.h"
 
@@ -50,15 +50,8 @@ void ArmatureManager::loadGlobalArmature(std::string_view xml, std::string_view 
 }
 
 void ArmatureManager::unloadSceneArmature() {
-  Value roleModel = NamedFunctions::find("SpriteManage:getRoleModel")();
-  if (roleModel.isNil()) return;
-  std::string kept = roleModel.toText() + ".xml";
-  std::erase_if(ofScene, [&](const auto& armature) {
-    const auto& [xml, plist] = armature;
-    if (xml == kept) return false;
+  for (const auto& [xml, plist] : std::exchange(ofScene, {}))
     Bridge::call("HXDataFile", "unloadArmatureFile", xml, plist);
-    return true;
-  });
 }
 
 bool ArmatureManager::isInSceneList(std::string_view xml) { return ofScene.contains(xml); }

@@ -3,12 +3,12 @@
 
 #include <string_view>
 
-/// Animations of the running scene go with it; those of the whole run stay. Names are "X.xml" and "X.plist".
+/// Animations of the running scene go with it; those of the whole run, like the player's own look, stay.
+/// Names are "X.xml" and "X.plist".
 namespace ArmatureManager {
 void loadSceneArmature(std::string_view xml, std::string_view plist);
 /// An animation that the scene has loaded stays loaded from now on.
 void loadGlobalArmature(std::string_view xml, std::string_view plist);
-/// Unloads the scene's animations but for the model of the player's role; nothing while there is no role.
 void unloadSceneArmature();
 bool isInSceneList(std::string_view xml);
 bool isInGlobalList(std::string_view xml);

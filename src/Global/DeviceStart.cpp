@@ -68,7 +68,7 @@ void switchBridges() {
   if (channel == "1230") switchOnPublisherEdition(channel);
 }
 
-void activityStopped(const Value&) { setAndroidCycleOnstop(true); }
+void activityStopped() { GlobalFunc::applicationInBackGround(true); }
 
 void registerForPushes() {
   if (GlobalFunc::isIOS()) {
@@ -143,8 +143,6 @@ void GlobalFunc::applicationWillResignActive() {
   Value controller = NamedFunctions::find("SpriteManage:getCurGameCtrl")();
   if (Object* battleOrTown = controller.objectOrNull()) battleOrTown->call("applicationWillResignActive");
 }
-
-void setAndroidCycleOnstop(bool stopped) { GlobalData.m_bIntoBackGround = stopped; }
 
 void GlobalFunc::applicationInBackGround(bool background) {
   GlobalData.m_bIntoBackGround = background;

@@ -4,9 +4,6 @@
 #include <cstdint>
 #include <string_view>
 
-/// Android stops the game's activity: it goes to the background.
-void setAndroidCycleOnstop(bool stopped);
-
 namespace GlobalFunc {
 /// The game is interrupted or loses focus: a running battle pauses.
 void applicationWillResignActive();

@@ -114,34 +114,24 @@ void GlobalFunc::gcMemory() {
 // ---- layers
 
 namespace {
-struct Layers {
-  Weak<HXUIElement> frame, window, pause, control, map, teach;
-};
-
-const Layers& layers() {
-  static Layers found;
+/// Looked up once for each frame.
+HXUIElement& layer(std::string_view name) {
+  static Weak<HXUIElement> knownFrame;
+  static ChildCache known;
   HXUIFrame* frame = getRunningFrame();
   check(frame, "no scene with layers runs");
-  if (found.frame == frame) return found;
-  auto layer = [frame](std::string_view name) {
-    HXUIElement* child = frame->getChildElement(name);
-    return child ? child : frame;
-  };
-  found = {frame,
-           layer("wndContainer"),
-           layer("wndPauseContainer"),
-           layer("controlContainer"),
-           layer("mainContainer"),
-           layer("TeachContainer")};
-  return found;
+  if (knownFrame != frame) known.reset();
+  knownFrame = frame;
+  HXUIElement* found = known.find(*frame, name);
+  return found ? *found : *frame;
 }
 }  // namespace
 
-HXUIElement& GlobalFunc::getWndParentNode() { return *layers().window.get(); }
-HXUIElement& GlobalFunc::getPauseWndNode() { return *layers().pause.get(); }
-HXUIElement& GlobalFunc::getControlParentNode() { return *layers().control.get(); }
-HXUIElement& GlobalFunc::getMapNode() { return *layers().map.get(); }
-HXUIElement& GlobalFunc::getTeachControlParentNode() { return *layers().teach.get(); }
+HXUIElement& GlobalFunc::getWndParentNode() { return layer("wndContainer"); }
+HXUIElement& GlobalFunc::getPauseWndNode() { return layer("wndPauseContainer"); }
+HXUIElement& GlobalFunc::getControlParentNode() { return layer("controlContainer"); }
+HXUIElement& GlobalFunc::getMapNode() { return layer("mainContainer"); }
+HXUIElement& GlobalFunc::getTeachControlParentNode() { return layer("TeachContainer"); }
 
 void GlobalFunc::addInWndParentNode(const Ref<HXUIElement>& element, bool showAll, int order) {
   check(bool(element), "addInWndParentNode: no element");

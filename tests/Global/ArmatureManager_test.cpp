@@ -4,7 +4,6 @@
 
 #include <filesystem>
 
-#include "core/registry.h"
 #include "platform/bridges.h"
 #include "platform/files.h"
 
@@ -19,18 +18,13 @@ int callsOf(std::string_view method) {
 TEST(ArmatureManager, SceneFilesGoWithTheSceneAndOthersStay) {
   ArmatureManager::loadSceneArmature("a.xml", "a.plist");
   ArmatureManager::loadSceneArmature("a.xml", "a.plist");
-  ArmatureManager::loadSceneArmature("role.xml", "role.plist");
   ArmatureManager::loadSceneArmature("b.xml", "b.plist");
   ArmatureManager::loadGlobalArmature("b.xml", "b.plist");
   ArmatureManager::loadSceneArmature("b.xml", "b.plist");
-  EXPECT_EQ(callsOf("loadArmatureFile"), 3);
-
-  ArmatureManager::unloadSceneArmature();  // no role yet
-  EXPECT_EQ(callsOf("unloadArmatureFile"), 0);
-  NamedFunctions::add("SpriteManage:getRoleModel", callback([] { return std::string("role"); }));
+  EXPECT_EQ(callsOf("loadArmatureFile"), 2);
   ArmatureManager::unloadSceneArmature();
   EXPECT_EQ(callsOf("unloadArmatureFile"), 1);
-  EXPECT_TRUE(ArmatureManager::isInSceneList("role.xml"));
+  EXPECT_FALSE(ArmatureManager::isInSceneList("a.xml"));
   EXPECT_TRUE(ArmatureManager::isInGlobalList("b.xml"));
 }
 

@@ -137,6 +137,13 @@ TEST(PlatformCheck, JsonTextsAreEscaped) {
   EXPECT_EQ(GlobalFunc::makeJson({}), "{}");
 }
 
+TEST(DeviceStart, AStoppedActivityIsInTheBackground) {
+  HXUISystem::setPlatformInfo(Platform::PLATFORM_ANDROID);
+  GlobalData.init();
+  Bridge::lastCall("ActivityCycleCallBack", "addCallBackToCycle")->args->get(3).function()("");
+  EXPECT_TRUE(GlobalData.m_bIntoBackGround);
+}
+
 TEST(DeviceStart, AnInterruptionReachesTheBattle) {
   GlobalFunc::applicationWillResignActive();  // nothing runs yet
   auto battle = make<Battle>();

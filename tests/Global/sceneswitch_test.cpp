@@ -59,6 +59,8 @@ TEST_F(SceneSwitchTest, LayersFollowTheRunningFrame) {
   GlobalFunc::replaceScene(bare);
   frameAfter(2);
   EXPECT_EQ(&GlobalFunc::getTeachControlParentNode(), bare.get());  // stands in for the layer it lacks
+  showScene("SceneTown").getChildElement("mainContainer")->removeFromParentAndCleanup();
+  EXPECT_EQ(&GlobalFunc::getMapNode(), getRunningFrame());
 }
 
 TEST_F(SceneSwitchTest, ClearsWindowsAndPauseWindows) {
