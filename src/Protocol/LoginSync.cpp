@@ -19,7 +19,9 @@
 #include "Global/SocketConnect.h"
 #include "Global/Timer.h"
 #include "Protocol/LoginFlow.h"
+#include "Protocol/PlayTimeLimits.h"
 #include "Protocol/PlayerDress.h"
+#include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/TableSync.h"
@@ -115,18 +117,6 @@ void tellChannelSDK() {
     Modules::tell("SDKManager:checkMissOrder", GlobalFunc::makeJson({{"funcode", "checkMissOrder"}}));
 }
 
-void setPlayerInfo() {
-  const std::string server = chosenServer("serviceId").toText();
-  const Value& id = playerBase().get("PlayerId");
-  Modules::tell("juxStatistic:setPlayerInfo", table({{"playerId", id},
-                                                     {"serverId", server},
-                                                     {"server_player_Id", server + "_" + id.toText()},
-                                                     {"sex", playerBase().get("PlayerSex")},
-                                                     {"level", playerBase().get("PlayerLevel")},
-                                                     {"vipLevel", playerBase().get("PlayerVipLevel")},
-                                                     {"channelId", Config::getServerData("channel")}}));
-}
-
 void connectGamepad() {
   if (!ProjectCfg::isOn("UseExternalHandle")) return;
   auto handler = [](const char* name) {
@@ -179,7 +169,7 @@ void enterGame() {
   connectGamepad();
   if (sync.newPlayer)
     return GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeFirstTown, callback<&enterFirstBattle>());
-  setPlayerInfo();
+  Modules::tell("juxStatistic:setPlayerInfo", PlayerProcess::statisticsOfPlayer());
   PlayerProcess::preLoadBattleLook();
   offerExtraPackage();
 }
@@ -201,7 +191,7 @@ std::vector<TableSync::Flag> awaited() {
 bool isAllowedToPlay() {
   const bool isReturning = flow.stage == Stage::Sync && !sync.newPlayer;
   if (!isReturning || !TableSync::isReady(TableSync::bSYSTEM_GetIslandState)) return true;
-  return !GlobalFunc::chkNeedIndulge() || Modules::call("PlayerProcess:doIndulgeChkLogin").truthy();
+  return !GlobalFunc::chkNeedIndulge() || PlayerProcess::doIndulgeChkLogin();
 }
 
 /// True when the wait is over, one way or the other.
@@ -209,6 +199,7 @@ bool doChkFinish(int run) {
   if (run != flow.run) return true;
   if (!isAllowedToPlay()) {
     LoginProcess::endLogin();
+    LoginFlow::showLoginCover(false);
     return true;
   }
   const auto flags = awaited();

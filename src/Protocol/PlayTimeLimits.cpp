@@ -9,15 +9,11 @@
 #include "Global/GlobalDefine.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
 #include "Global/PlatformCheck.h"
 #include "Global/SaveFile.h"
-#include "Global/SceneReturn.h"
-#include "Global/SceneSwitch.h"
 #include "Protocol/LoginProcess.h"
 #include "core/registry.h"
 #include "platform/clock.h"
-#include "platform/element.h"
 
 namespace {
 
@@ -105,10 +101,8 @@ void notifyOf(int64_t played, const Rule& rule) {
                              LangMgr::get(isSecond ? "TEXT_INDULGE_NO_GAIN" : "TEXT_INDULGE_HALF_GAIN"));
 }
 
-ON_LOAD(NamedFunctions::add("PlayerProcess:doIndulgeLoginIn", callback<&PlayerProcess::doIndulgeLoginIn>());
-        NamedFunctions::add("PlayerProcess:doIndulgeLoginOut", callback<&PlayerProcess::doIndulgeLoginOut>());
-        NamedFunctions::add("PlayerProcess:doIndulgeChkLogin",
-                            callback<&PlayerProcess::doIndulgeChkLogin>());)
+ON_LOAD(NamedFunctions::add("PlayerProcess:doIndulgeLoginOut",
+                            callback<&PlayerProcess::doIndulgeLoginOut>());)
 
 }  // namespace
 
@@ -163,12 +157,6 @@ bool PlayerProcess::doIndulgeChkLogin() {
     return true;
   }
   if (time->nOnLineTime < rule.nFirstNoticeTime) return true;
-
-  if (GlobalFunc::isSceneRunning("SceneLogin"))
-    if (Object* cover = Modules::tell("SceneLogin:_getWndNOClick").objectOrNull())
-      dynamic_cast<HXUIElement&>(*cover).setVisible(false);
-  NetGlobalData.m_bReConnect = false;
-  GlobalFunc::beforReturnSceneLogin();
   const int64_t minutes = (rule.nReNoticeTime - time->nOffLineTime + 59) / 60;
   showNoticeMsg(LangMgr::format(rule.sNoticeLoginMsg, minutes));
   return false;

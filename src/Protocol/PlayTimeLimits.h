@@ -11,7 +11,7 @@ void doIndulgeLoginIn();
 void doIndulgeLoginOut();
 /// Called in every frame of a town or battle; counts and warns once a minute.
 void doIndulgeChk();
-/// Whether the player has rested enough to go on. If not, he is told and led back.
+/// Whether the player has rested enough for this login. If not, he is told.
 bool doIndulgeChkLogin();
 void showNoticeMsg(std::string_view text);
 }  // namespace PlayerProcess

@@ -178,18 +178,6 @@ void queueLevelWindow(const Table& message) {
   GlobalFuncOrder::insertRecordSpecial(std::move(window));
 }
 
-void countLevel() {
-  const Record& player = playerRecord("PlayerInfoBase");
-  const Value &id = player.get("PlayerId"), &server = NetGlobalData.m_tLastLoginInfo->get("serviceId");
-  Modules::tell("juxStatistic:changeLevel", table({{"playerId", id},
-                                                   {"serverId", server},
-                                                   {"server_player_Id", server.toText() + "_" + id.toText()},
-                                                   {"sex", player.get("PlayerSex")},
-                                                   {"vipLevel", player.get("PlayerVipLevel")},
-                                                   {"level", player.get("PlayerLevel")},
-                                                   {"channelId", Config::getServerData("channel")}}));
-}
-
 /// The publisher of one edition rewards players who reach a certain level.
 void tellPublisher(const Value& level) {
   if (!GlobalData.m_bIsAppstoeSDK || Config::get("m_nSDKActivityLeve") != level) return;
@@ -226,7 +214,7 @@ void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& messag
   changeGoldPrices(message);
   queueLevelWindow(message);
   GlobalData.m_tSysSetUp->set("nTotalMobility", message["nMaxMobility"]);
-  countLevel();
+  Modules::tell("juxStatistic:changeLevel", PlayerProcess::statisticsOfPlayer());
   tellChannelSDK(player.get("PlayerVipLevel"));
   Modules::tell("CellMainMenu:_openByLevel", level);
   tellPublisher(level);

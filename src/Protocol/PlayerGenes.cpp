@@ -51,8 +51,8 @@ Ref<Table> nodesOf(const Table& message) {
     if (id == message["nStartGeneId"]) addPlace(*node, message["sStartGeneCoordinate"]);
     addNeighbours(*node, message["vsGeneDirection"][i], message["vsNextGeneId"][i]);
     auto materials = make<Table>();
-    const int end = std::min(next + message["vnGeneAdvancedCount"][i].integerOr(0), ids.length() + 1);
-    for (; next < end; ++next)
+    const int count = std::min(message["vnGeneAdvancedCount"][i].integerOr(0), ids.length() - next + 1);
+    for (const int end = next + count; next < end; ++next)
       materials->append(table({{"m_nItemIndexId", ids[next]}, {"m_nItemCountHope", amounts[next]}}));
     node->set("m_tMaterialList", materials);
     nodes->set(id, node);

@@ -197,8 +197,7 @@ class GemRun {
   /// The gems of the next owner.
   Ref<Table> take(int count) {
     auto gems = make<Table>();
-    const int end = std::min(next_ + std::max(count, 0), length_ + 1);
-    for (; next_ < end; ++next_) {
+    for (count = std::min(count, length_ - next_ + 1); count > 0; --count, ++next_) {
       Ref<Table> gem = gems_.row(next_);
       gem->set("m_tItemBuff", table({{"m_tAttrbuteBuff", attributes_.row(next_)}}));
       gems->append(gem);

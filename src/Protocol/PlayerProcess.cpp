@@ -3,9 +3,11 @@
 #include <string>
 
 #include "ClientData/Record.h"
+#include "Global/Config.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
 #include "Global/SceneSwitch.h"
 #include "Global/Text.h"
 #include "Protocol/PlayerDress.h"
@@ -235,6 +237,19 @@ void PlayerProcess::setPlayerPlayerAttributebase(const Table& values) {
     attribute.setIn("PlayerAttributebase", one, values[std::string("n") + one]);
   if (const Value& special = optional(values, "vsSpecialAttribute"); special.isTable())
     attribute.set("SpecilBuffList", effectsOf(special.table()));
+}
+
+Ref<Table> PlayerProcess::statisticsOfPlayer() {
+  const Record& player = playerRecord("PlayerInfoBase");
+  const Value& id = player.get("PlayerId");
+  const std::string server = NetGlobalData.m_tLastLoginInfo->get("serviceId").toText();
+  return table({{"playerId", id},
+                {"serverId", server},
+                {"server_player_Id", server + "_" + id.toText()},
+                {"sex", player.get("PlayerSex")},
+                {"level", player.get("PlayerLevel")},
+                {"vipLevel", player.get("PlayerVipLevel")},
+                {"channelId", Config::getServerData("channel")}});
 }
 
 bool PlayerProcess::chkChgGun() {

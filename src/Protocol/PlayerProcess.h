@@ -26,6 +26,8 @@ Ref<Table> formatGeneData(const Table& message);
 /// Takes up nAttack, nDefense, nHp, nCrit, nAccurate and nCombat, and vsSpecialAttribute if it is there. A
 /// rise of the combat power is shown, but not in a battle.
 void setPlayerPlayerAttributebase(const Table& values);
+/// The player as the statistics services know him.
+Ref<Table> statisticsOfPlayer();
 /// Whether the player may change guns in battle.
 bool chkChgGun();
 }  // namespace PlayerProcess

@@ -9,6 +9,7 @@
 #include "Global/PlatformCheck.h"
 #include "Global/Timer.h"
 #include "Protocol/LoginProcess.h"
+#include "Protocol/PlayTimeLimits.h"
 #include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -49,8 +50,7 @@ void parse_ACCOUNT_RoleActorLoginOk(const Ref<Table>& reply) {
   GlobalData.m_sWorldRoomId = reply->get("nWorldRoomId").toText();
   GlobalData.m_sGroupRoomId = guildRoom == Value(0) ? "" : guildRoom.toText();
   takeUpPlayer(PlayerProcess::formatPlayerInfo(*reply), reply->get("nPlayerId"));
-  if (GlobalFunc::chkNeedIndulge() || GlobalFunc::chkNeedIndulge360())
-    Modules::tell("PlayerProcess:doIndulgeLoginIn");
+  if (GlobalFunc::chkNeedIndulge() || GlobalFunc::chkNeedIndulge360()) PlayerProcess::doIndulgeLoginIn();
   LoginProcess::gamePlayerLoginCallBack(reply);
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
 #include "Global/SaveFile.h"
 #include "Global/Timer.h"
 #include "core/registry.h"
@@ -92,7 +93,7 @@ TEST_F(PlayTimeLimits, TheBuildsRuleEndsPlayAfterThreeHours) {
   play(5 * hour + 1860);
   EXPECT_EQ(minutesOfBoxes(), (std::vector<int64_t>{180, 210, 240, 270, 300, 315, 330}));
   EXPECT_EQ(boxes[0].text, "您已累计游戏3小时,将强制下线");
-  answered(1);
+  answered(GlobalDefine::MsgBoxRet::RET_CONFIRM);
   EXPECT_TRUE(left);
 }
 

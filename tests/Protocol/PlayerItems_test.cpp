@@ -97,7 +97,7 @@ TEST(PlayerItems, AttributesAndEffectsBecomeTheItemsBuff) {
 
 TEST(PlayerItems, GemsLieInOneRun) {
   Ref<Table> items = formatItemList(*table({{"vnItemId", counts({1, 2, 3, 4, 5})},
-                                            {"vnEmbedCount", counts({2, 0, 5, -1, 2'000'000'000})},
+                                            {"vnEmbedCount", counts({2, 0, 5, -1, 2'147'483'647})},
                                             {"vnEmbedItemIds", counts({11, 12, 13, 14, 15, 16, 17, 18})},
                                             {"vnEmbedAddAttack", counts({1, 2, 3})}}));
   auto gems = [&](int i) {

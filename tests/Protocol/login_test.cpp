@@ -1,6 +1,7 @@
 #include "tests/support/login.h"
 #include "ClientData/Record.h"
 #include "Global/LangMgr.h"
+#include "Global/SaveFile.h"
 #include "Global/SceneReturn.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "platform/clock.h"
@@ -74,13 +75,18 @@ TEST_F(LoginTest, WithoutAnAnswerTheLoginEnds) {
 TEST_F(LoginTest, WhoMustRestStaysOutside) {
   HXFileUtil::writeStringToFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>", false);
   server.setReply(SYSTEM_GetIslandStateOk, table({{"bIsNeedIndulge", true}}));
-  bool mayPlay = false;
-  NamedFunctions::add("PlayerProcess:doIndulgeChkLogin", callback([&] { return mayPlay; }));
+  constexpr int hour = 3600;
+  GlobalFunc::writeFile(table({{"nOnLineTime", 3 * hour},
+                               {"nLastOnLineRecordTime", Clock::seconds()},
+                               {"nLastOffLineRecordTime", Clock::seconds()}}),
+                        "PlayerPreventIndulge");
+  run(2);
   Roles::create(server.memory(), "anna", 1, "anna", 1)->set("bIsNew", false);
   login("anna");
   EXPECT_TRUE(steps.empty());
   EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
-  mayPlay = true;
+  confirm();
+  Clock::advance(5 * hour);
   enterGame("bert");
   EXPECT_EQ(playerName(), "bert");
 }

@@ -39,7 +39,6 @@ class LoginFixture : public testing::Test {
                         }));
     NamedFunctions::add("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
     standInFor("PET", ProtocolDefine::PET_GetPetSkillAttributeOk, TableSync::bPET_GetSkillAttribute);
-    standInFor("PLAYER", ProtocolDefine::PLAYER_GetEffectInfoListOk, TableSync::bPLAYER_GetEffectInfoList);
     // Messages that nobody handles are dropped unread.
     for (MessageId reply : {ProtocolDefine::TASK_GetTaskListOk, ProtocolDefine::POINTS_GetChapterInfoOk,
                             ProtocolDefine::TDDEKARON_FinishDodgeDekaronOk})
