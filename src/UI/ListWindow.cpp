@@ -81,6 +81,17 @@ void LazyList::moveToSelTag(int tag) {
   table().setContentOffsetByRowIndex(tag / std::max(1, table().getColumnCount()) + 1);
 }
 
+void showRows(View& view, std::string_view table, const Table& rows, NewCell newCell) {
+  auto& cells = view.child<HXUITableContainer>(table);
+  cells.cleanTable();
+  for (const auto& [key, row] : rows) {
+    auto [element, cell] = newCell();
+    cell->setDataInfoCell(&view, row);
+    cells.setCellElement(element);
+    cell->updateUICell();
+  }
+}
+
 // ---- window
 
 SCP_METHODS(ListWindow, scheduleTimeAll)

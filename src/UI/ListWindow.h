@@ -67,6 +67,9 @@ class LazyList {
   std::vector<Row> m_rows;  // by tag
 };
 
+/// For a short list: fills a table of the view with all its rows at once.
+void showRows(View& view, std::string_view table, const Table& rows, NewCell newCell);
+
 /// A window with one such list. It asks for the list when it opens; a reply handler stores the records and
 /// calls openSch; the next tick then shows them.
 class ListWindow : public Window {

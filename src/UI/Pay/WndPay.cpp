@@ -1,0 +1,176 @@
+#include "UI/Pay/WndPay.h"
+
+#include <algorithm>
+
+#include "ClientData/Record.h"
+#include "Global/Config.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/Timer.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/ListWindow.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/json.h"
+#include "platform/widgets.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+ON_LOAD(NamedFunctions::add("WndPay:onOpenWnd", callback<&WndPay::onOpenWnd>());
+        NamedFunctions::add("WndPay:onOpenVipWnd", callback<&WndPay::onOpenVipWnd>());
+        NamedFunctions::add("WndPay:openShopWithTip", callback<&WndPay::openShopWithTip>());
+        NamedFunctions::add("WndPay:isExist", callback<&WndPay::isExist>());)
+
+enum PayType { appStore, smsBilling, otherChannels };
+
+Value channel() { return Value(Config::getServerData("channel")).toNumber().integerOr(0); }
+
+/// The channel's SDK has taken the money, or not. The window may be long gone.
+void paid(const Value& productId, const std::string& order, int payType, std::string_view answer) {
+  const Value result = tryParseJson(answer);
+  constexpr int success = 1;
+  if (!result.isTable() || result["code"] != Value(success)) return;
+  if (payType == smsBilling) Modules::tell("PayProcess:doPaySuc");
+  Modules::tell("PayProcess:dealOrderInfo", productId, order, result["key"].textOr(""));
+}
+}  // namespace
+
+SCP_METHODS(WndPay, onPage)
+SCP_METHODS(CellProduct, onBuy)
+SCP_METHODS(CellVipLevel)
+
+void WndPay::openPage(bool showsVip) {
+  removeOld(instance());
+  open(showsVip);
+}
+
+void WndPay::openShopWithTip(std::string_view text, const Callback& answered) {
+  constexpr double guarded = 1.1;
+  auto tell = [answered, asked = Util::getClockTime()](int answer) {
+    if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) onOpenVipWnd();
+    const double wait = std::max(0.0, asked + guarded - Util::getClockTime());
+    GlobalChkRecordScheduler::startOneTimeSche("WndPay", callback([=] { answered(answer); }), wait);
+  };
+  WndShowTip::openWnd("YesOrNo", text, callback(tell));
+}
+
+void WndPay::onOpen() {
+  regOne<&WndPay::parse_PURCHASE_GetProductListOk>(PURCHASE_GetProductListOk);
+  regOne<&WndPay::parse_PURCHASE_GetOrderNumOk>(PURCHASE_GetOrderNumOk);
+  regOne<&WndPay::parse_VIP_GetVipPreferentialOk>(VIP_GetVipPreferentialOk);
+  regOne<&WndPay::requestProducts>(PURCHASE_CheckProductInfoOk);  // a purchase raises the VIP level
+  child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsVip);
+  requestProducts();
+  onPage();
+}
+
+void WndPay::requestProducts() {
+  send(PURCHASE_GetProductList,
+       {{"nChannelId", channel()}, {"nCardType", GlobalData.m_tDeviceInfo.nCardType}});
+}
+
+void WndPay::onPage() {
+  m_showsVip = child<HXUICheckBoxGroup>("groupPage").getCheckIndex() == 1;
+  show("tabLevels", m_showsVip);
+  show("tabProducts", !m_showsVip);
+  if (m_showsVip) send(VIP_GetVipPreferential);
+}
+
+/// Orders that wait for the server's word stay in the record.
+void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
+  auto products = list();
+  for (int i = 1; i <= reply["vnProductId"].table().length(); ++i) {
+    constexpr int priceOfFirstCard = 30;
+    const Value& price = reply["vnProductPices"][i];
+    const bool isCard = reply["vnProductType"][i] == Value(1);
+    const char* cardIsOpen = price == Value(priceOfFirstCard) ? "bIsBuyMonthCard" : "bIsBuyMonthCard2";
+    products->append(
+        table({{"m_nProductId", reply["vnProductId"][i]},
+               {"m_sProductName", reply["vsProductName"][i]},
+               {"m_sProductIcon", reply["vsProductIcon"][i]},
+               {"m_sProductPices", LangMgr::format("PAY_PRICE", price)},
+               {"m_nProductPicesItem", price},
+               {"m_sCommodityId", reply["vsCommodityId"][i]},
+               {"m_bIsShow", reply["vbIsShow"][i]},
+               {"m_sProductRemark", reply["vsGiveRemark"][i]},
+               {"m_bIsBuy", reply["bIsOpenBuy"].truthy() && (!isCard || reply[cardIsOpen].truthy())},
+               {"m_sCanBuyTip", isCard ? reply["sBuyMonthCardTip"] : nil},
+               {"m_nProductType", reply["vnProductType"][i]},
+               {"m_sRechargeRemark", reply["vsRechargeRemark"][i]},
+               {"m_nTicketNum", reply["vnTicketNum"][i]}}));
+  }
+  Record& player = playerRecord("PlayerInfo");
+  player.set("PlayerPay",
+             table({{"m_nPayType", reply["nPayType"]},
+                    {"m_sServerIp", reply["sServerIp"]},
+                    {"m_nServerPort", reply["nServerPort"]},
+                    {"m_tProductPayList", products}}),
+             true);
+  if (const Table* shown = player.child("PlayerPay")->get("ProductPayList").tableOrNull())
+    showRows(*this, "tabProducts", *shown, newCell<CellProduct>);
+
+  const double have = reply["nCurrVipExp"].number(), needed = reply["nTotalVipExp"].number();
+  setText("txtVip", "VIP" + reply["nVipLevel"].toText());
+  setText("txtNeeded", reply["sNeedTicketDes"]);
+  child<HXUIProgress>("progVip").setPercentage(needed > 0 ? std::min(100.0, 100 * have / needed) : 100);
+}
+
+void WndPay::parse_VIP_GetVipPreferentialOk(const Table& reply) {
+  auto levels = list();
+  for (int i = 1; i <= reply["vsVipTitle"].table().length(); ++i)
+    levels->append(table({{"title", reply["vsVipTitle"][i]}, {"remark", reply["vsVipRemark"][i]}}));
+  showRows(*this, "tabLevels", *levels, newCell<CellVipLevel>);
+}
+
+// ---- buying
+
+void WndPay::buy(const Record& product) {
+  if (!chkClickInterval(1)) return;
+  if (!product.get("IsBuy").truthy()) {
+    const std::string why = product.get("CanBuyTip").textOr("");
+    return WndShowAutoTip::openWnd(why.empty() ? LangMgr::get("PAY_CLOSED") : why);
+  }
+  if (Modules::tell("SDKManager:getPassportObj").isNil())
+    return WndShowAutoTip::openWnd(LangMgr::get("PAY_CLOSED"));
+  m_ordered = Record::create("ProductPayInfo", product.copy());
+  send(PURCHASE_GetOrderNum, {{"nChargePointId", product.get("ProductId")}, {"nChannel", channel()}});
+}
+
+void WndPay::parse_PURCHASE_GetOrderNumOk(const Table& reply) {
+  const Ref<Record> product = std::exchange(m_ordered, nullptr);
+  if (!product) return;
+  const int payType = playerRecord("PlayerPay").get("PayType").integerOr(otherChannels);
+  const std::string order = reply["sOrderNum"].toText();
+  const Value id = product->get("ProductId"), price = product->get("ProductPicesItem");
+  if (payType == smsBilling)
+    if (const Value refusal = Modules::tell("PayProcess:chkPayAndRecord", price); refusal.isText())
+      return WndShowAutoTip::openWnd(refusal.text());
+  Modules::tell("SDKManager:doPay",
+                toJson(table({{"orderid", order},
+                              {"productId", id.toText()},
+                              {"commodityId", product->get("CommodityId")},
+                              {"amount", price.toText()},
+                              {"description", product->get("ProductName")}})),
+                callback([=](std::string_view answer) { paid(id, order, payType, answer); }));
+}
+
+// ---- cells
+
+void CellProduct::updateUICell() {
+  const Record& product = record();
+  child<HXUIImage>("imgIcon").setFile(product.get("ProductIcon").textOr(""));
+  setText("txtName", product.get("ProductName"));
+  setText("txtRemark", product.get("ProductRemark"));
+  setText("txtPrice", product.get("ProductPices"));
+  show("conFirst", product.get("IsShow").truthy());
+}
+
+void CellVipLevel::updateUICell() {
+  setText("txtTitle", m_tDataIn["title"]);
+  setText("txtRemark", m_tDataIn["remark"]);
+}
