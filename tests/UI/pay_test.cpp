@@ -17,7 +17,10 @@ ON_LOAD(addWindows({
      [] {
        answerAsServer(PURCHASE_GetProductList);
        answerAsServer(VIP_GetVipPreferential);
+       runFor(0.5);
      }},
+    {"WndVipRecharge", [] { Modules::call("WndVipRecharge:openWndCurVip"); },
+     [] { answerAsServer(ACTIVITIES_GetVipActivitiesInfo); }},
 });)
 
 class PayTest : public LoginFixture {

@@ -1,0 +1,104 @@
+#include "UI/Award/WndLoginReward.h"
+
+#include <algorithm>
+
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Protocol/PlayerItems.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/ListWindow.h"
+#include "core/registry.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+ON_LOAD(NamedFunctions::add("WndLoginReward:onOpenWndLoginReward",
+                            callback<&WndLoginReward::onOpenWndLoginReward>());
+        NamedFunctions::add("WndLoginReward:isExist", callback<&WndLoginReward::isExist>());)
+
+enum DayStatus { taken = 1, notYet, ready, late };
+enum StepStatus { stepNotYet, stepReady, stepTaken };
+
+bool canTakeDay(const Value& status) { return status == Value(ready) || status == Value(late); }
+}  // namespace
+
+SCP_METHODS(WndLoginReward)
+SCP_METHODS(CellSignDay, onTake)
+SCP_METHODS(CellSignStep, onTake)
+
+void WndLoginReward::onOpenWndLoginReward() {
+  removeOld(instance());
+  open();
+}
+
+void WndLoginReward::onOpen() {
+  regOne<&WndLoginReward::parse_ACTIVITIES_GetSignAwardListOk>(ACTIVITIES_GetSignAwardListOk);
+  for (MessageId signedIn : {ACTIVITIES_SignOk, ACTIVITIES_SignAccOk})
+    regOne<&WndLoginReward::parse_SignOk>(signedIn);
+  requestGifts();
+}
+
+void WndLoginReward::requestGifts() { send(ACTIVITIES_GetSignAwardList); }
+
+/// The red dot tells whether a gift waits.
+void WndLoginReward::parse_ACTIVITIES_GetSignAwardListOk(Table& reply) {
+  bool waits = false;
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  const Ref<Table> days = PlayerProcess::formatItemList(reply);
+  for (int i = 1; i <= days->length(); ++i) {
+    Table& day = days->get(i).table();
+    day.set("number", i);
+    day.set("serial", reply["vnSerialNum"][i]);
+    day.set("status", reply["vnStatus"][i]);
+    waits = waits || canTakeDay(day["status"]);
+  }
+  auto steps = list();
+  for (int i = 1; i <= reply["vnAccDaysStep"].table().length(); ++i) {
+    steps->append(table({{"serial", i},
+                         {"days", reply["vnAccDaysStep"][i]},
+                         {"remark", reply["vsAccRewardDesc"][i]},
+                         {"status", reply["vnAccRewardStatus"][i]}}));
+    waits = waits || reply["vnAccRewardStatus"][i] == Value(stepReady);
+  }
+  showRows(*this, "tabDays", *days, newCell<CellSignDay>);
+  showRows(*this, "tabSteps", *steps, newCell<CellSignStep>);
+  setText("txtDays", LangMgr::format("SIGN_DAYS", reply["nCurAccDays"]));
+  GlobalFunc::chgNew("bNewLoginReward", waits);
+}
+
+void WndLoginReward::parse_SignOk() {
+  WndShowAutoTip::openWnd(LangMgr::get("ACTIVITY_GETREWARD"));
+  GlobalFunc::updateWndStuff();
+  requestGifts();
+}
+
+// ---- gifts
+
+void CellSignDay::updateUICell() {
+  const Value& status = m_tDataIn["status"];
+  showIcon(child("conIcon"), m_tDataIn, 0.9);
+  setText("txtDay", LangMgr::format("SIGN_DAY", m_tDataIn["number"]));
+  show("btnTake", canTakeDay(status));
+  show("txtTaken", status == Value(taken));
+}
+
+void CellSignDay::onTake() {
+  if (!chkClickInterval(1)) return;
+  send(ACTIVITIES_Sign, {{"nSerialNum", m_tDataIn["serial"]},
+                         {"nItemId", m_tDataIn["m_nItemId"]},
+                         {"nItemType", m_tDataIn["m_nItemType"]},
+                         {"nItemSubType", m_tDataIn["m_nItemSubType"]}});
+}
+
+void CellSignStep::updateUICell() {
+  setText("txtDays", LangMgr::format("SIGN_DAYS", m_tDataIn["days"]));
+  setText("txtRemark", m_tDataIn["remark"]);
+  show("btnTake", m_tDataIn["status"] == Value(stepReady));
+  show("txtTaken", m_tDataIn["status"] == Value(stepTaken));
+}
+
+void CellSignStep::onTake() {
+  if (chkClickInterval(1)) send(ACTIVITIES_SignAcc, {{"nSerialNum", m_tDataIn["serial"]}});
+}

@@ -1,0 +1,77 @@
+#include "UI/Sweep/WndWipeUpEightTimes.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Protocol/PlayerItems.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Item/CellEquipment.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndWipeUpEightTimes:onOpenWndOut",
+                            callback<&WndWipeUpEightTimes::onOpenWndOut>());
+        NamedFunctions::add("WndWipeUpEightTimes:isExist", callback<&WndWipeUpEightTimes::isExist>());)
+
+/// What the runs have cost.
+void takeUpCosts(const Table& reply) {
+  Record& player = playerRecord("PlayerInfo");
+  player.setIn("PlayerInfoBase", "PlayerMobility", reply["nMobility"]);
+  player.setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
+  if (const int seconds = reply["nMobilityTime"].integer(); seconds > 0)
+    GlobalData.m_tCountDown->set("nPlayerMobility", Clock::seconds() + seconds);
+}
+
+/// The runs bring the same items again and again.
+Ref<Table> merged(const Table& items) {
+  auto kinds = table();
+  for (const Value& item : items.items()) {
+    const Value& id = item["m_nItemId"];
+    if (const Value& known = kinds->get(id); known.isTable())
+      known.table().set("m_nItemCount", known["m_nItemCount"].integer() + item["m_nItemCount"].integer());
+    else
+      kinds->set(id, item);
+  }
+  auto result = list();
+  for (const auto& [id, item] : *kinds) result->append(item);
+  return result;
+}
+}  // namespace
+
+SCP_METHODS(WndWipeUpEightTimes)
+
+void WndWipeUpEightTimes::onOpenWndOut(int runs, int stageId) {
+  removeOld(instance());
+  open(runs, stageId);
+}
+
+void WndWipeUpEightTimes::onOpen() {
+  regOne<&WndWipeUpEightTimes::parse_POINTS_RaidsPointsOk>(ProtocolDefine::POINTS_RaidsPointsOk);
+  send(ProtocolDefine::POINTS_RaidsPoints, {{"nPointsId", m_stageId}, {"nRaidsNum", m_runs}});
+}
+
+void WndWipeUpEightTimes::parse_POINTS_RaidsPointsOk(Table& reply) {
+  takeUpCosts(reply);
+  std::string text;
+  for (int run = 1; run <= reply["vsGoldBonus"].table().length(); ++run) {
+    text += LangMgr::format("RAIDS_RUN", run, reply["vsGoldBonus"][run], reply["vsExpBonus"][run]);
+    if (const std::string level = reply["vsLevelUp"][run].textOr(""); !level.empty())
+      text += LangMgr::format("RAIDS_LEVELUP", level);
+    text += "<BR>8</BR>";
+  }
+  auto& list = child<HXUIFreeListContainer>("listRuns");
+  auto runs = HXUIFreeTextBox::create(list.getContentSize().w);
+  runs->setShowText(text);
+  list.removeAll();
+  list.pushBack(runs);
+  list.update();
+
+  // The pieces of each item have another name here; this one counts the items of each run.
+  reply.set("vnItemNum", reply["vnItemCount"]);
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  showGoods(child<HXUITableContainer>("tabGoods"), *merged(*PlayerProcess::formatItemList(reply)));
+  GlobalFunc::updateWndStuff();
+}
