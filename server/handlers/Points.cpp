@@ -4,6 +4,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "platform/files.h"
 #include "server/DataFiles.h"
+#include "server/Levels.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 
@@ -11,7 +12,7 @@ namespace {
 using namespace ProtocolDefine;
 
 constexpr const char* chaptersFile = "server/chapters.json";
-constexpr int topStars = 3, normalStage = 1, eliteStage = 2, stageSeconds = 300, triesPerDay = 10;
+constexpr int topStars = 3, normalStage = 1, eliteStage = 2, triesPerDay = 10;
 
 /// All chapters, with a question for what a role has reached in them.
 class Campaign {
@@ -77,7 +78,7 @@ class Campaign {
 };
 
 Ref<Table> conditions() {
-  return list({"通关", "剩余生命不低于一半", "用时不超过" + std::to_string(stageSeconds / 2) + "秒"});
+  return list({"通关", "剩余生命不低于一半", "用时不超过" + std::to_string(Levels::seconds / 2) + "秒"});
 }
 
 Ref<Table> chapterList(Visitor& visitor, const Table&) {
@@ -171,44 +172,14 @@ Ref<Table> pointsInfo(Visitor& visitor, const Table& request) {
   return reply;
 }
 
-/// The map of a stage, with its own monsters and their level. A boss comes with the last of them.
-Ref<Table> levelData(const Table& stage, const std::string& file) {
-  Ref<Table> scene = DataFiles::read(file);
-  Table* last = nullptr;
-  for (const Value& object : scene->get("mapObjectLayer").table().items()) {
-    Table* spawn = object["exparam"].tableOrNull();
-    if (!spawn || !spawn->has("groupID")) continue;
-    last = spawn;
-    for (const char* level : {"level1", "level2", "level3"}) spawn->set(level, stage["level"]);
-    spawn->set("template1", stage["monsters"][1]);
-    spawn->set("template2", stage["monsters"][2]);
-  }
-  if (last && stage["boss"].isNumber()) {
-    last->set("template3", stage["boss"]);
-    last->set("num3", 1);
-    scene->set("enemyNum", scene->get("enemyNum").integer() + 1);
-  }
-  return scene;
-}
-
 Ref<Table> beginPoints(Visitor& visitor, const Table& request) {
   Campaign campaign(*visitor.role);
   const Table& stage = campaign.playable(request["nPointsId"]);
   Roles::spendMobility(*visitor.role, stage["cost"].integer());
-  const std::string file = "scenes/" + stage["file"].toText() + ".json";
-  // The chapters say which level the monsters have, so both files count.
-  const std::string time = std::max(DataFiles::updateTimeOf(file), DataFiles::updateTimeOf(chaptersFile));
-  const bool isNewer = request["sUpdateTime"] != Value(time);
-  Ref<Table> reply = Roles::mobility(*visitor.role);
-  reply->set("bHasData", isNewer);
-  if (isNewer) reply->set("vbyPointsData", levelData(stage, file));
-  reply->set("sUpdateTime", time);
-  reply->set("nPointsTime", stageSeconds);
-  reply->set("sFileName",
-             stage["file"].toText() + "_" + stage["id"].toText());  // clients keep maps by this name
+  Ref<Table> reply = Levels::start(stage, chaptersFile, request["sUpdateTime"]);
+  const Ref<Table> mobility = Roles::mobility(*visitor.role);
+  for (const char* field : {"nMobility", "nMobilityTime"}) reply->set(field, mobility->get(field));
   reply->set("sWeather", stage["weather"].textOr("0"));
-  reply->set("items", stage["drops"]);
-  reply->set("vbyPropertyAjust", "0|0|0");
   return reply;
 }
 
@@ -245,7 +216,7 @@ Ref<Table> passPoints(Visitor& visitor, const Table& request) {
   Campaign campaign(role);
   const Table& stage = campaign.playable(request["nPointsId"]);
   const auto met = list({true, request["nHp"].number() * 2 >= role["nHp"].number(),
-                         request["nConsumeTime"].integer() * 2 <= stageSeconds});
+                         request["nConsumeTime"].integer() * 2 <= Levels::seconds});
   const int stars = static_cast<int>(std::count(met->items().begin(), met->items().end(), Value(true)));
   role["stars"].table().set(stage["id"].toText(), std::max(stars, campaign.stars(stage)));
 

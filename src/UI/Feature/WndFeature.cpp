@@ -16,7 +16,6 @@ constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consort
                                             {"WndGem", "onOpenWnd", "Gem"},
                                             {"WndMainPet", "onOpenWnd", "Pet"},
                                             {"WndVehicle", "onOpenWnd", "Vehicle"},
-                                            {"WndTreasure", "onOpenWnd", "Treasure"},
                                             {"WndDecomEquipment", "openWnd", "DecomEquipment"},
                                             {"WndEquipment", "onOpenWnd", "EquipUpLevel"},
                                             {"WndDevilList", "openDevilList", "Devil"},

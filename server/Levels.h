@@ -1,0 +1,14 @@
+// The battles of stages and mines: a map with monsters of their own.
+#pragma once
+
+#include <string_view>
+
+#include "core/value.h"
+
+namespace Levels {
+/// As long as a battle may take.
+constexpr int seconds = 300;
+/// What the reply to its start says. `world` is the file that describes the stage; a client that has the map
+/// of this time doesn't get it again.
+Ref<Table> start(const Table& stage, std::string_view world, const Value& ownTime);
+}  // namespace Levels

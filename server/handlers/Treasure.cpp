@@ -1,0 +1,127 @@
+// The mines: data/server/mines.json says what there is. A floor opens when all mines of the one before are
+// won.
+#include <algorithm>
+
+#include "Protocol/ProtocolDefine.h"
+#include "server/DataFiles.h"
+#include "server/Items.h"
+#include "server/Levels.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+constexpr const char* minesFile = "server/mines.json";
+
+Ref<Table> floors() { return &DataFiles::read(minesFile)->get("floors").table(); }
+
+bool isWon(Table& role, const Value& mine) {
+  return Roles::part(role, "mines")[mine["id"].toText()].truthy();
+}
+
+int openFloors(Table& role, const Table& floors) {
+  int open = 1;
+  for (const Value& floor : floors.items()) {
+    const auto mines = floor["mines"].table().items();
+    if (!std::all_of(mines.begin(), mines.end(), [&](const Value& mine) { return isWon(role, mine); })) break;
+    ++open;
+  }
+  return std::min(open, floors.length());
+}
+
+Ref<Table> mineOf(const Value& id) {
+  const Ref<Table> all = floors();
+  for (const Value& floor : all->items())
+    for (const Value& mine : floor["mines"].table().items())
+      if (mine["id"] == id) return &mine.table();
+  refuse("没有这个矿洞");
+}
+
+std::string iconOf(const Value& item) { return Items::whole(item.table())->get("icon").toText(); }
+
+/// Floor 0 is asked for by whoever opens the mines; he learns the floors, too.
+Ref<Table> mineList(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> all = floors();
+  const int open = openFloors(role, *all), wanted = request["nMineLevel"].integer();
+  const int shown = wanted == 0 ? open : std::clamp(wanted, 1, open);
+  auto names = table(), mines = table();
+  for (int i = 1; wanted == 0 && i <= open; ++i)
+    names->append(table({{"nLevelIds", i}, {"sLevelNames", all->get(i)["name"]}}));
+  for (const Value& mine : all->get(shown)["mines"].table().items())
+    mines->append(table({{"nMineId", mine["id"]},
+                         {"sMineName", mine["name"]},
+                         {"sMineIcon", mine["icon"]},
+                         {"sMineCoord", mine["at"]},
+                         {"nPointsType", mine["type"]},
+                         {"bCanFight", mine["level"].number() <= role["nPlayerLevel"].number()},
+                         {"bIsClearance", isWon(role, mine)},
+                         {"bHasThief", false},
+                         {"nHolderId", 0},
+                         {"sHolderName", ""},
+                         {"nProtectRemain", 0},
+                         {"sParentIds", ""},
+                         {"nHolderLevel", 0},
+                         {"sMineTreasureIcon", iconOf(mine["yields"])}}));
+  return table({{"floors", names},
+                {"mines", mines},
+                {"nLevelId", shown},
+                {"nCurLevelId", open},
+                {"nMaxLevelId", all->length()}});
+}
+
+Ref<Table> mineInfo(Visitor&, const Table& request) {
+  const Ref<Table> mine = mineOf(request["nPointsId"]);
+  const int level = mine->get("level").integer();
+  return table({{"nTreasureItemId", mine->get("yields")["id"]},
+                {"sTreasureIcon", iconOf(mine->get("yields"))},
+                {"nTreasureOutNum", mine->get("yields")["count"]},
+                {"nPointsId", mine->get("id")},
+                {"nPointsType", mine->get("type")},
+                {"nConsume", mine->get("cost")},
+                {"sRemark", mine->get("remark")},
+                {"sName", mine->get("name")},
+                {"nSuggestCombat", level * 200},
+                {"nSuggestCombatStar", level * 260}});
+}
+
+Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
+  Ref<Table> info = mineInfo(visitor, request);
+  info->set("sMaybeDropRemark", "可能掉落");
+  info->set("items", mineOf(request["nPointsId"])->get("drops"));
+  return info;
+}
+
+Ref<Table> beginMine(Visitor& visitor, const Table& request) {
+  const Ref<Table> mine = mineOf(request["nPointsId"]);
+  if (mine->get("level").number() > visitor.role->get("nPlayerLevel").number()) refuse("等级不足");
+  Roles::spendMobility(*visitor.role, mine->get("cost").integer());
+  return Levels::start(*mine, minesFile, request["sUpdateTime"]);
+}
+
+Ref<Table> passMine(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> mine = mineOf(request["nPointsId"]);
+  const bool won = request["nHp"].number() > 0;
+  const int level = mine->get("level").integer();
+  Ref<Table> reply = Roles::reward(visitor, won ? 20 * level : 0, won ? 12 * level : 0);
+  const Ref<Table> mobility = Roles::mobility(role);
+  for (const char* field : {"nMobility", "nMobilityTime"}) reply->set(field, mobility->get(field));
+  if (!won) return reply;
+  Roles::part(role, "mines").set(mine->get("id").toText(), true);
+  auto items = list({mine->get("yields")});
+  for (const Value& drop : mine->get("drops").table().items()) items->append(drop);
+  for (const Value& item : items->items())
+    Roles::addItem(role, item["id"].integer(), item["count"].integerOr(1));
+  reply->set("nStar", 3);
+  reply->set("items", items);
+  return reply;
+}
+
+const Answers answers = {
+    {TREASURE_GetMineList, mineList},     {TREASURE_GetMyMineInfo, ownMineInfo},
+    {TREASURE_GetOpenMineInfo, mineInfo}, {TREASURE_BeginMine, beginMine},
+    {TREASURE_PassMine, passMine},
+};
+
+}  // namespace

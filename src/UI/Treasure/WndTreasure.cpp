@@ -1,0 +1,58 @@
+#include "UI/Treasure/WndTreasure.h"
+
+#include "Global/LangMgr.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/ListWindow.h"
+#include "UI/Treasure/WndTreasurePop.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndTreasure:onOpenWnd", callback<&WndTreasure::onOpenWnd>());
+        NamedFunctions::add("WndTreasure:isExist", callback<&WndTreasure::isExist>());)
+}
+
+SCP_METHODS(WndTreasure, onUp, onDown)
+SCP_METHODS(CellMine, onLook)
+
+void WndTreasure::onOpenWnd() {
+  removeOld(instance());
+  open();
+}
+
+void WndTreasure::onOpen() {
+  regOne<&WndTreasure::parse_TREASURE_GetMineListOk>(ProtocolDefine::TREASURE_GetMineListOk);
+  request(0);
+}
+
+void WndTreasure::request(int floor) { send(ProtocolDefine::TREASURE_GetMineList, {{"nMineLevel", floor}}); }
+
+void WndTreasure::parse_TREASURE_GetMineListOk(const Table& reply) {
+  m_floor = reply["nLevelId"].integer();
+  auto mines = list();
+  for (int i = 1; i <= reply["vnMineId"].table().length(); ++i)
+    mines->append(table({{"id", reply["vnMineId"][i]},
+                         {"type", reply["vnPointsType"][i]},
+                         {"name", reply["vsMineName"][i]},
+                         {"icon", reply["vsMineTreasureIcon"][i]},
+                         {"holder", reply["vsHolderName"][i]},
+                         {"canFight", reply["vbCanFight"][i]},
+                         {"isWon", reply["vbIsClearance"][i]}}));
+  showRows(*this, "tabMines", *mines, newCell<CellMine>);
+  setText("txtFloor", LangMgr::format("MINE_FLOOR", m_floor, reply["nMaxLevelId"]));
+  show("btnUp", m_floor > 1);
+  show("btnDown", m_floor < reply["nCurLevelId"].integer());
+}
+
+void CellMine::updateUICell() {
+  const std::string holder = m_tDataIn["holder"].textOr("");
+  child<HXUIImage>("imgIcon").setFile(m_tDataIn["icon"].textOr(""));
+  setText("txtName", m_tDataIn["name"]);
+  setText("txtStatus", !holder.empty()                  ? LangMgr::format("MINE_HELD", holder)
+                       : m_tDataIn["isWon"].truthy()    ? LangMgr::get("MINE_WON")
+                       : m_tDataIn["canFight"].truthy() ? ""
+                                                        : LangMgr::get("MINE_CLOSED"));
+  show("btnLook", m_tDataIn["canFight"].truthy());
+}
+
+void CellMine::onLook() { WndTreasurePop::openWnd(m_tDataIn["id"].integer(), m_tDataIn["type"].integer()); }

@@ -1,0 +1,137 @@
+#include "UI/Treasure/WndTreasurePop.h"
+
+#include "Battle/BattleUtil/ServerTables.h"
+#include "Battle/Scene/GameSceneBase.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/PopupQueue.h"
+#include "Global/Text.h"
+#include "Protocol/PlayerItems.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "UI/Item/CellEquipment.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "platform/widgets.h"
+
+namespace {
+using namespace ProtocolDefine;
+using BattleMode::BT_MODE_MINE_PVE;
+
+ON_LOAD(NamedFunctions::add("WndTreasurePop:onStartChallenge", callback<&WndTreasurePop::onStartChallenge>());
+        NamedFunctions::add("WndTreasurePop:parse_TREASURE_BeginMineOk",
+                            callback<&WndTreasurePop::parse_TREASURE_BeginMineOk>());)
+
+/// The last one.
+struct {
+  int mineId = 0, type = 0;
+} challenged;
+
+/// What the battle may drop.
+Ref<Table> lootOf(const Table& reply) {
+  constexpr std::pair<const char*, const char*> columns[] = {{"itemId", "vnItemId"},
+                                                             {"itemName", "vsItemName"},
+                                                             {"itemIcon", "vsItemIcon"},
+                                                             {"itemType", "vnItemType"},
+                                                             {"itemSubType", "vnItemSubType"},
+                                                             {"itemNum", "vnItemNum"},
+                                                             {"itemQualityRank", "vnItemQualityRank"},
+                                                             {"itemQualityType", "vnItemQualityType"}};
+  auto loot = list();
+  for (int i = 1; i <= reply["vnItemId"].table().length(); ++i) {
+    auto item = table();
+    for (auto [member, column] : columns) item->set(member, reply[column][i]);
+    loot->append(item);
+  }
+  return loot;
+}
+
+/// The map that came with the reply, which is then kept, or the one that was kept.
+Value mapOf(const Table& reply) {
+  const Value& name = reply["sFileName"];
+  if (!reply["bHasData"].truthy())
+    return Modules::call("MapProcess:_readGeneralPointInfo", name, BT_MODE_MINE_PVE);
+  auto text = HXFileUtil::inflateAndDeCryptString(reply["vbyPointsData"].byteView());
+  check(text.has_value(), "the map of the mine is damaged");
+  Modules::tell("MapProcess:_writeGeneralPointInfo", reply["vbyPointsData"], name, BT_MODE_MINE_PVE);
+  Modules::tell("MapProcess:_writeGeneralUpdateTime", challenged.mineId, reply["sUpdateTime"],
+                BT_MODE_MINE_PVE);
+  return parseJson(*text);
+}
+}  // namespace
+
+SCP_METHODS(WndTreasurePop, onChallenge)
+
+void WndTreasurePop::openWnd(int mineId, int type) {
+  removeOld(instance());
+  open(mineId, type);
+}
+
+void WndTreasurePop::onOpen() {
+  for (MessageId info : {TREASURE_GetMyMineInfoOk, TREASURE_GetOpenMineInfoOk})
+    regOne<&WndTreasurePop::parse_MineInfoOk>(info);
+  send(m_type == Own ? TREASURE_GetMyMineInfo : TREASURE_GetOpenMineInfo,
+       {{"nPointsId", m_mineId}, {"nPointsType", m_type}});
+}
+
+/// Public mines bring no list of what may drop.
+void WndTreasurePop::parse_MineInfoOk(Table& reply) {
+  setText("txtName", reply["sName"]);
+  setText("txtRemark", reply["sRemark"]);
+  setText("txtYield", LangMgr::format("MINE_YIELD", reply["nTreasureOutNum"]));
+  child<HXUIImage>("imgYield").setFile(reply["sTreasureIcon"].textOr(""));
+  setText("txtCost", LangMgr::format("MINE_COST", reply["nConsume"], reply["nSuggestCombat"]));
+  const std::string holder = reply.has("sHolderName") ? reply["sHolderName"].textOr("") : "";
+  setText("txtHolder", holder.empty() ? "" : LangMgr::format("MINE_HELD", holder));
+  show("btnFight", holder.empty());  // only guards are fought here
+  if (!reply.has("vnItemId")) return;
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  showGoods(child<HXUITableContainer>("tabGoods"), *PlayerProcess::formatItemList(reply));
+}
+
+// ---- the battle
+
+void WndTreasurePop::onChallenge() {
+  if (!chkClickInterval(1)) return;
+  challenged = {m_mineId, m_type};
+  onStartChallenge(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+}
+
+void WndTreasurePop::onStartChallenge(int answer) {
+  if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM || !challenged.mineId) return;
+  const Value times = Modules::tell("MapProcess:_readGeneralUpdateTime", BT_MODE_MINE_PVE);
+  const Value kept = times.isTable() ? times[challenged.mineId] : nil;
+  const Value time = kept.isText() ? kept : Modules::tell("MapProcess:_getCurTime");
+  ProtocolProcessorCommon::regOne(TREASURE_BeginMineOk, callback<&parse_TREASURE_BeginMineOk>());
+  send(
+      TREASURE_BeginMine,
+      {{"nPointsId", challenged.mineId}, {"nPointsType", challenged.type}, {"sUpdateTime", time.textOr("")}});
+}
+
+void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
+  auto groups = list();
+  if (BattleGlobalData::MineEnemyData)
+    if (const Table* own =
+            BattleGlobalData::MineEnemyData->get(std::to_string(challenged.mineId)).tableOrNull())
+      for (const auto& [id, group] : *own) groups->append(group);
+  GameSceneBase::setSceneSeverData(mapOf(reply));
+  GameSceneBase::setSceneInf(table(
+      {{"tSceneData",
+        table({{"sFileName", reply["sFileName"]}, {"nBattleMode", BT_MODE_MINE_PVE}, {"bIsTown", false}})},
+       {"tBattleData",
+        table({{"nPointsTime", reply["nPointsTime"]},
+               {"nPointsId", challenged.mineId},
+               {"sFileName", reply["sFileName"]},
+               {"nPointType", challenged.type},
+               {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")},
+               {"tLootItemData", lootOf(reply)},
+               {"tResetCallEnemyData", groups}})}}));
+  // The mines open again when the player is back.
+  GlobalFuncOrder::reSetRecord();
+  GlobalFuncOrder::insertRecord(popupOf("WndTreasure:onOpenWnd"));
+  GlobalFuncOrder::delayStartRecord();
+  GlobalFunc::replaceSceneByName("SceneBattle");
+}

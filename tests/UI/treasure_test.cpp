@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include "Global/Modules.h"
+#include "UI/Treasure/WndTreasure.h"
+#include "UI/Treasure/WndTreasurePop.h"
+#include "platform/driver.h"
+#include "platform/widgets.h"
+#include "tests/support/answers.h"
+#include "tests/support/login.h"
+#include "tests/support/windows.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+void answerMiner(MessageId request, const Ref<Table>& fields) {
+  AnsweredPlayer player;
+  player.role().set("nPlayerLevel", 13);
+  player.role().set("mines", table({{"101", true}}));
+  player.answer(request, fields);
+  runFor(0.5);
+}
+
+ON_LOAD(addWindows({
+    {"WndTreasure", [] { Modules::call("WndTreasure:onOpenWnd"); },
+     [] {
+       answerMiner(TREASURE_GetMineList, table({{"nMineLevel", 0}}));
+     }},
+    {"WndTreasurePop", [] { WndTreasurePop::openWnd(101, WndTreasurePop::Own); },
+     [] {
+       answerMiner(TREASURE_GetMyMineInfo, table({{"nPointsId", 101}}));
+     }},
+});)
+
+class TreasureTest : public LoginFixture {};
+
+TEST_F(TreasureTest, AMineIsFoughtAndFoughtAgain) {
+  enterGame("anna");
+  server.memory().roleByName("anna", 1)->set("nPlayerLevel", 12);
+  WndTreasure::onOpenWnd();
+  run(1);
+  WndTreasure::instance()->root().getChildElement("btnLook_CellMine")->tap();
+  run(1);
+  Driver::tap("btnFight_WndTreasurePop");
+  run(1);
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneBattle"));
+  EXPECT_TRUE(GlobalFuncOrder::chkIsExistRecord("WndTreasure:onOpenWnd"));
+
+  showScene("SceneTown");
+  Modules::call("WndTreasurePop:onStartChallenge", GlobalDefine::MsgBoxRet::RET_CANCEL);
+  Modules::call("WndTreasurePop:onStartChallenge", GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  run(1);
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneBattle"));
+  const auto fought = server.received(TREASURE_BeginMine);
+  ASSERT_EQ(fought.size(), 2u);
+  EXPECT_EQ(fought[1]->get("nPointsId"), 101);
+}
+}  // namespace
