@@ -38,7 +38,7 @@ struct TownTest : testing::Test {
     SpriteManage::getRole()->stand();
   }
 };
-constexpr double right = 0, up = M_PI / 2, left = M_PI;
+constexpr double right = 0, up = M_PI / 2;
 
 }  // namespace
 
@@ -166,9 +166,14 @@ TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {
   scene.goToNpc("1_98");
   town.run(6);
   EXPECT_EQ(told.count("WndSection:onOpenWnd"), 1);
-  walk(left, 1);
-  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 1);
+  town.run(1);
+  scene.armPortal(false);
+  town.run(0.1);
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 2) << "a task has led him here";
+  scene.placeAtPortal();
+  town.run(1);
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 2);
   scene.goToNpc("1_98");
   town.run(3);
-  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 2);
+  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 3);
 }

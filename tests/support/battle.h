@@ -8,6 +8,7 @@
 #include "Battle/Scene/GameSceneBase.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
+#include "Protocol/LoginProcess.h"
 #include "platform/director.h"
 #include "platform/uisystem.h"
 #include "tests/support/scene.h"
@@ -49,9 +50,9 @@ class TestFighter : public Object, public Fighter {
   void note(std::string what) { told.push_back(std::move(what)); }
   std::vector<std::string> told;
 };
-inline SCP_METHODS(TestFighter)
+inline SCP_METHODS(TestFighter);
 
-    class TestController : public GameController {
+class TestController : public GameController {
   SCP_CLASS(TestController, GameController)
 
  public:
@@ -66,34 +67,31 @@ inline SCP_METHODS(TestFighter)
   int frames = 0;
   bool left = false, hasFriend = false;
 };
-inline SCP_METHODS(TestController)
+inline SCP_METHODS(TestController);
 
-    class TestBattleScene : public GameSceneBase {
+class TestBattleScene : public GameSceneBase {
   SCP_CLASS(TestBattleScene, GameSceneBase)
 
  public:
-  explicit TestBattleScene(int mode)
-      : GameSceneBase([mode] {
-          SceneInf inf;
-          inf.m_nBattleMode = mode;
-          return inf;
-        }()) {}
+  TestBattleScene() : GameSceneBase(nextBattle()) {}
 
  private:
   Ref<GameController> newController() override { return make<TestController>(); }
   void initUI() override {}
   std::string_view backgroundMusic() const override { return GlobalDefine::tAudioDefine::BG_FIGHT; }
 };
-inline SCP_METHODS(TestBattleScene)
+inline SCP_METHODS(TestBattleScene);
 
-    /// Runs from the start.
-    struct TestBattle {
+/// Runs from the start.
+struct TestBattle {
   explicit TestBattle(int mode = BattleMode::BT_MODE_NORMAL) {
     showScene("SceneBattle");
     getRunningFrame()->addChild(HXUIContainer::create());
     getRunningFrame()->getChildren().back()->setName("mapContainer");
+    LoginProcess::m_bLoadXmlScpBattleEnd = true;
+    GameSceneBase::setSceneInf(table({{"tSceneData", table({{"nBattleMode", mode}})}}));
     GameSceneBase::setSceneSeverData(table());
-    Ref<Bindable> scene = make<TestBattleScene>(mode);
+    Ref<Bindable> scene = make<TestBattleScene>();
     getRunningFrame()->setScpObjectIndex(scene);
     scene->onEnter(*getRunningFrame());
     SpriteManage::setRole(soldier.get());

@@ -5,6 +5,7 @@
 #include "Battle/Scene/GameSceneTown.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
+#include "Protocol/LoginProcess.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/json.h"
@@ -12,6 +13,7 @@
 class Town {
  public:
   Town() {
+    LoginProcess::m_bLoadXmlScpUIEnd = true;
     BattleUtil::readNpcTemplate();
     BattleUtil::readNpcParam();
     GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");

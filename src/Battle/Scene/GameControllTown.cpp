@@ -7,10 +7,16 @@
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "Protocol/PlayTimeLimits.h"
 #include "UI/Hud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 
 SCP_METHODS(GameControllTown)
+
+void GameControllTown::init(GameSceneBase& scene) {
+  GameController::init(scene);
+  if (scene.m_bIsFirstIntoGame) Modules::tell("NewTeachingManage:init");  // the town is introduced
+}
 
 // ---- who stands there
 
@@ -44,7 +50,6 @@ void GameControllTown::addFigure(const Table& entry) {
     m_figures.push_back(make<TownPortal>(*m_map, *npc, place));
 }
 
-/// He comes out of it, and stands far enough away not to go in again.
 void GameControllTown::placeAtPortal() {
   if (const TownFigure* portal = getNPCSpriteById(TownPortal::levelNpcId))
     m_soldier->resetPosition(portal->place() - Point{100, 30});
@@ -57,7 +62,8 @@ TownFigure* GameControllTown::getNPCSpriteById(int npcId) const {
 }
 
 void GameControllTown::setAllSpriteVisible(bool visible) {
-  if (m_map) m_map->objects().setVisible(visible);
+  for (const auto& figure : m_figures) figure->element().setVisible(visible);
+  if (m_soldier) m_soldier->element().setVisible(visible);
 }
 
 void GameControllTown::showTaskMarks() {
@@ -78,7 +84,7 @@ void GameControllTown::update(double clock) {
   constexpr double longestStep = 0.2, robotsWalkEvery = 10;
   double seconds = std::min(clock - m_nTimeStamp, longestStep);
   m_nTimeStamp = clock;
-  Modules::tell("PlayerProcess:doIndulgeChk");
+  PlayerProcess::doIndulgeChk();
   m_soldier->update(seconds);
   for (const auto& figure : m_figures) figure->update(seconds);
   m_map->lookAt(m_soldier->place());

@@ -13,6 +13,7 @@ class GameControllTown : public GameController {
   SCP_CLASS(GameControllTown, GameController)
 
  public:
+  void init(GameSceneBase& scene) override;
   void initData(const Ref<Table>& sceneFile, HXUIElement& mapContainer) override;
   void update(double clock) override;
   void leaveScene() override;
@@ -20,12 +21,13 @@ class GameControllTown : public GameController {
 
   /// Null when nobody of that NPC id is in the town.
   TownFigure* getNPCSpriteById(int npcId) const;
+  /// He comes out of the portal to the stages, and stands far enough away not to go in again.
+  void placeAtPortal();
   /// A task's NPC shows that there is one to be taken or handed in.
   void showTaskMarks();
 
  private:
   void addFigure(const Table& entry);
-  void placeAtPortal();
   void showTalk();
 
   std::unique_ptr<TownMap> m_map;

@@ -1,13 +1,12 @@
 #include "Battle/Scene/GameSceneBase.h"
 
-#include <cmath>
-
 #include "Battle/Scene/GameController.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
 #include "Global/SocketConnect.h"
+#include "Protocol/LoginProcess.h"
 #include "UI/Loading/WndLoading.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
@@ -82,9 +81,11 @@ void GameSceneBase::addPreLoadData() {
   root().enableSchedule("doChkPreLoad");
 }
 
+/// Layouts load beside the game from the login on.
 void GameSceneBase::doChkPreLoad() {
   auto [finished, loaded] = ImagePreLoader::getIsAllImageLoadFinish();
   if (!finished) return setProgressTo(70 * loaded);
+  if (!(m_bIsTown ? LoginProcess::m_bLoadXmlScpUIEnd : LoginProcess::m_bLoadXmlScpBattleEnd)) return;
   root().disableSchedule();
   ImagePreLoader::addAllImageFile("scene", m_tDelayPreAddImg);
   onLoading();
@@ -163,8 +164,6 @@ bool* heldBy(int key) {
 }
 }  // namespace
 
-void GameSceneBase::releaseKey() { keys = {}; }
-
 void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   Soldier* role = SpriteManage::getRole();
   if (m_tGameCtrl->m_bPause || !role) return;
@@ -174,10 +173,8 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   }
   bool* held = heldBy(key);
   if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
-  int x = keys.right - keys.left, y = keys.up - keys.down;
-  if (x == 0 && y == 0) return role->stand();
-  double angle = std::atan2(y, x);
-  role->move(angle < 0 ? angle + 2 * M_PI : angle);
+  Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
+  way == Point{} ? role->stand() : role->move(angleOf(way));
 }
 
 // ---- leaving

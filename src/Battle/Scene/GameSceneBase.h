@@ -42,7 +42,6 @@ class GameSceneBase : public View, public SceneInf {
   void showBattleBeginAni();
   /// Arrow keys and WASD steer the soldier where there is a keyboard.
   void onKeyboardClicked(HXUIElement& sender, int message, int key);
-  static void releaseKey();
 
   double m_nTimeStamp = 0;         // seconds of play
   bool m_bInitGameFinish = false;  // the map is there

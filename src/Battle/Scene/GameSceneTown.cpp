@@ -8,6 +8,7 @@
 #include "Global/Modules.h"
 #include "Global/PlatformCheck.h"
 #include "Global/Text.h"
+#include "Protocol/LoginProcess.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Hud/CellChatMessage.h"
 #include "UI/Hud/CellCompass.h"
@@ -30,8 +31,7 @@ constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mains
 SceneInf next;
 
 ON_LOAD(NamedFunctions::add("GameSceneTown:setSceneInf", callback<&GameSceneTown::setSceneInf>());
-        NamedFunctions::add("GameSceneTown:createElement", callback<&GameSceneTown::createElement>());
-        NamedFunctions::add("GameSceneTown:createMap", callback<&GameSceneTown::createMap>());)
+        NamedFunctions::add("GameSceneTown:createElement", callback<&GameSceneTown::createElement>());)
 }  // namespace
 
 void GameSceneTown::setSceneInf(const Value& record) { next = SceneInf::from(record); }
@@ -60,6 +60,18 @@ void GameSceneTown::onOpen() {
   Modules::tell("juxStatistic:beginLogPageView", page);
   constexpr int event_loadingToCity = 1029;
   if (m_bIsFirstIntoGame) Modules::tell("PostPlayerEvent:postEvent", event_loadingToCity);
+  after(4, [this] { appStoreAdProcess(); });
+}
+
+/// The publisher's edition of the App Store shows a banner, if the server lets it.
+void GameSceneTown::appStoreAdProcess() {
+  constexpr const char* ads = "GoogleMobileAds";
+  if (!GlobalData.m_bIsAppstoeSDK || !GlobalData.m_bBrimlowAppstoreShowIAd) return;
+  if (!Bridge::call(ads, "getSwitch").truthy()) return;
+  if (Bridge::call(ads, "getIAd").isNil())
+    Bridge::call(ads, "initIAd", 8, 5);
+  else
+    Bridge::call(ads, "setShowIAd", true);
 }
 
 void GameSceneTown::initUI() {
@@ -103,13 +115,13 @@ PopupEntry windowEntry(std::string_view window, std::string_view opener = {}) {
 bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy(); }
 
 /// What was kept on the device for this role.
-void readKeptFiles(const Value& = nil) {
+void readKeptFiles() {
   for (auto step : {"ChatProcess:readChatFile", "PayProcess:readPayFile", "PayProcess:sendMsgToServer",
                     "PayProcess:readLastPayInfoFile"})
     Modules::tell(step);
   if (GlobalFunc::isAndroid())
     Bridge::call("JuxFixedScreenSizeInterface", "getDeviceInfo", "",
-                 NamedFunctions::find("LoginProcess:_callbackGetMachineScreenFix"));
+                 callback<&LoginProcess::_callbackGetMachineScreenFix>());
 }
 }  // namespace
 
@@ -126,7 +138,7 @@ void GameSceneTown::queueFirstWindows() {
   using GlobalFuncOrder::insertRecord;
   if (!m_bIsFirstIntoGame) insertRecord(windowEntry("WndActivity", "onOpenWnd"));
   insertRecord(windowEntry("WndPay"));
-  if (!GlobalData.m_tSysSetUp->get("nCurVipActivities").isNil() && isNew("bNewVipActivities"))
+  if (GlobalData.m_tSysSetUp->get("nCurVipActivities").numberOr(-1) >= 0 && isNew("bNewVipActivities"))
     insertRecord(windowEntry("WndVipRecharge", "openWndCurVip"));
   insertRecord(windowEntry("WndPay"));
   if (isNew("bNewLoginReward")) insertRecord(windowEntry("WndLoginReward", "onOpenWndLoginReward"));
@@ -169,6 +181,13 @@ void GameSceneTown::goToNpc(std::string_view key) {
   Point below{0, npc->npcId() == TownPortal::levelNpcId ? -50.0 : 0};
   SpriteManage::getRole()->moveTo(npc->place() + below);
 }
+
+void GameSceneTown::armPortal(bool toOtherTowns) {
+  int id = toOtherTowns ? TownPortal::bigMapNpcId : TownPortal::levelNpcId;
+  if (auto* portal = dynamic_cast<TownPortal*>(town().getNPCSpriteById(id))) portal->arm();
+}
+
+void GameSceneTown::placeAtPortal() { town().placeAtPortal(); }
 
 HXUIElement& GameSceneTown::getNewTeachingContainer() {
   constexpr int aboveAll = 1000001;

@@ -20,6 +20,10 @@ class GameSceneTown : public GameSceneBase {
   static void createMap();
   /// The soldier walks to the NPC of a key such as "1_98", the town's id and the NPC's.
   void goToNpc(std::string_view key);
+  /// The portal to the stages, or to other towns, opens when he arrives there, even if he never left it.
+  void armPortal(bool toOtherTowns);
+  /// He has come out of the portal to the stages.
+  void placeAtPortal();
   /// Lies above all windows, for the introduction of a new player to the town.
   HXUIElement& getNewTeachingContainer();
 
@@ -36,6 +40,7 @@ class GameSceneTown : public GameSceneBase {
 
   void queueFirstWindows();
   void queueTaskHints();
+  void appStoreAdProcess();
   GameControllTown& town() const;
 
   Weak<HXUIElement> m_eleNewTeachingContainer;

@@ -1,7 +1,5 @@
 #include "Battle/Scene/PlayerController.h"
 
-#include <cmath>
-
 #include "Battle/Scene/GameController.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
@@ -125,8 +123,6 @@ struct {
   bool up = false, down = false, left = false, right = false;
 } held;
 
-double angleOf(double x, double y) { return std::fmod(std::atan2(y, x) + 2 * M_PI, 2 * M_PI); }
-
 bool setCross(std::string_view key, bool down) {
   bool* direction = key == "Up"      ? &held.up
                     : key == "Down"  ? &held.down
@@ -140,7 +136,7 @@ bool setCross(std::string_view key, bool down) {
   if (count == 0 || count == 4) {
     if (Soldier* role = SpriteManage::getRole()) role->stand();
   } else if (x != 0 || y != 0) {
-    roleMove(angleOf(x, y));
+    roleMove(angleOf({double(x), double(y)}));
   }
   return true;
 }
@@ -153,16 +149,13 @@ Ref<Table> read(const char* handler, std::string_view event) {
   return tryParseJson(event).tableOrNull();
 }
 
-struct Deflection {
-  double x, y;
-  bool isReleased() const { return x == 0 && y == 0; }
-};
-std::optional<Deflection> readStick(const char* handler, std::string_view event) {
+/// 0, 0 when it was let go; none for a damaged text.
+std::optional<Point> readStick(const char* handler, std::string_view event) {
   Ref<Table> stick = read(handler, event);
   if (!stick) return {};
   Value x = stick->get("x").toNumber(), y = stick->get("y").toNumber();
   if (!x.isNumber() || !y.isNumber()) return {};
-  return Deflection{x.number(), y.number()};
+  return Point{x.number(), y.number()};
 }
 }  // namespace
 
@@ -204,11 +197,11 @@ void PlayerController::responseOnButtonPressure(std::string_view event) {
 void PlayerController::responseLeftStick(std::string_view event) {
   auto stick = readStick("responseLeftStick", event);
   if (!stick) return;
-  stick->isReleased() ? roleStop() : roleMove(angleOf(stick->x, stick->y));
+  *stick == Point{} ? roleStop() : roleMove(angleOf(*stick));
 }
 
 void PlayerController::responseRightStick(std::string_view event) {
   auto stick = readStick("responseRightStick", event);
   if (!stick || !SpriteManage::isInBattleSceneEx()) return;
-  stick->isReleased() ? roleStopAttack() : roleAttack(angleOf(stick->x, stick->y));
+  *stick == Point{} ? roleStopAttack() : roleAttack(angleOf(*stick));
 }

@@ -1,11 +1,15 @@
 // What the controls want of the player's soldier. Towns have one who walks, battles one who also fights.
 #pragma once
 
+#include <cmath>
+
 #include "platform/geometry.h"
 
 class HXUIElement;
 
-/// Angles are radians, 0 to the right, counter-clockwise.
+/// Angles are radians from 0 to a full turn, 0 to the right, counter-clockwise.
+inline double angleOf(Point way) { return std::fmod(std::atan2(way.y, way.x) + 2 * M_PI, 2 * M_PI); }
+
 class Soldier {
  public:
   virtual ~Soldier() = default;

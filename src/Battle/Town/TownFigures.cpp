@@ -65,10 +65,6 @@ double speedOfSoldier() {
   const NpcTemplate* soldier = BattleUtil::npcTemplate(soldierTemplate);
   return soldier && soldier->MoveSpeed > 0 ? soldier->MoveSpeed : usualSpeed;
 }
-
-const Record* player(std::string_view record) {
-  return GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child(record) : nullptr;
-}
 }  // namespace
 
 TownSoldier::TownSoldier(TownMap& map, Point place)
@@ -77,7 +73,7 @@ TownSoldier::TownSoldier(TownMap& map, Point place)
   dress();
   face(-M_PI / 2);
   initShowInf();
-  if (const Record* effects = player("PlayerEffectPool"))
+  if (const Record* effects = Hud::player("PlayerEffectPool"))
     checkUpdateChangeSpeedEffect(effects->get("EffectPoolList"));
 }
 
@@ -94,7 +90,7 @@ void TownSoldier::resetLookAni() {
 }
 
 void TownSoldier::initShowInf() {
-  const Record* info = player("PlayerInfoBase");
+  const Record* info = Hud::player("PlayerInfoBase");
   if (info) showName(info->get("PlayerName").textOr(""), {133, 202, 49});
 }
 
@@ -160,13 +156,16 @@ void TownSoldier::update(double seconds) {
   }
   placeAt(m_way.front());
   m_way.erase(m_way.begin());
-  if (m_way.empty()) stand();
+  if (!m_way.empty()) return;
+  stand();
+  setShowAutoRoute(false);
 }
 
-/// Slides along walls.
+/// Slides along walls, and gets out of one that he was put into.
 void TownSoldier::walk(Point distance) {
+  bool isInWall = !m_map.isOpen(place());
   for (Point step : {distance, Point{distance.x, 0}, Point{0, distance.y}})
-    if (m_map.isOpen(place() + step)) return placeAt(place() + step);
+    if (isInWall || m_map.isOpen(place() + step)) return placeAt(place() + step);
 }
 
 // ---- townspeople
@@ -176,13 +175,10 @@ SCP_METHODS(TownNpc)
 TownNpc::TownNpc(TownMap& map, const NpcTemplate& npc, const Table& params, Point place)
     : TownFigure(map, npc.NpcModel, place), m_sNpcName(npc.NpcName), m_sNpcBodyImg(npc.NpcBodyImg) {
   m_nNpcID = npc.NpcID;
+  m_sKey = std::to_string(SpriteManage::getCurGameScene()->m_nSceneId) + "_" + std::to_string(m_nNpcID);
   if (params["NpcTalk"].isText()) m_tNpcTalk = listOf(Util::Split(params["NpcTalk"].text(), "|"));
   showName(m_sNpcName, {231, 200, 109});
   if (m_body) m_body->setAnimationFinishScpCallback(callback(this, [this] { play(0); }));
-}
-
-std::string TownNpc::key() const {
-  return std::to_string(SpriteManage::getCurGameScene()->m_nSceneId) + "_" + std::to_string(m_nNpcID);
 }
 
 /// The player can talk to one of them at a time.
@@ -190,11 +186,11 @@ void TownNpc::update(double) {
   constexpr double reach = 100;
   const auto& talk = GlobalData.m_tNPCTalkInfo;
   const Soldier* soldier = SpriteManage::getRole();
-  if (!soldier || (talk && talk->m_sNPCID != key())) return;
+  if (!soldier || (talk && talk->m_sNPCID != m_sKey)) return;
   Point away = soldier->position() - place();
   bool isNear = std::abs(away.x) < reach && std::abs(away.y) < reach;
   bool isAwaited = GlobalData.m_bTaskGuide && GlobalData.m_tTaskGuideInfo &&
-                   GlobalData.m_tTaskGuideInfo->get("sNPCID") == Value(key());
+                   GlobalData.m_tTaskGuideInfo->get("sNPCID") == Value(m_sKey);
   if (isNear && !m_bNear)
     arrive();
   else if (isNear && isAwaited)
@@ -217,7 +213,7 @@ void TownNpc::arrive() {
 
 void TownNpc::startTalk() {
   if (!GlobalData.m_tNPCTalkInfo)
-    GlobalData.m_tNPCTalkInfo = NPCTalkInfo{key(), m_sNpcName, m_sNpcBodyImg, m_tNpcTalk};
+    GlobalData.m_tNPCTalkInfo = NPCTalkInfo{m_sKey, m_sNpcName, m_sNpcBodyImg, m_tNpcTalk};
   GlobalData.m_bNPCTalkChg = true;
 }
 
@@ -232,10 +228,10 @@ void TownNpc::showTaskMark() {
   std::optional<int> animation;
   for (const Ref<Record>& task : HeldTasks::all()) {
     const Value& status = task->get("TaskStatus");
-    if (status == Value(GlobalDefine::TaskStatus::CANACCEPT) && task->get("ReceiveNpcCode") == Value(key()) &&
-        !animation)
+    if (status == Value(GlobalDefine::TaskStatus::CANACCEPT) &&
+        task->get("ReceiveNpcCode") == Value(m_sKey) && !animation)
       animation = canAccept;
-    if (HeldTasks::isFinished(*task) && task->get("SubmitNpcCode") == Value(key())) animation = canHandIn;
+    if (HeldTasks::isFinished(*task) && task->get("SubmitNpcCode") == Value(m_sKey)) animation = canHandIn;
   }
   if (m_taskMark) m_taskMark->removeFromParentAndCleanup();
   m_taskMark = animation ? HXArmature::create("ani_effect_uief031_1") : nullptr;

@@ -79,12 +79,11 @@ class TownNpc : public TownFigure {
   void showTaskMark();
 
  private:
-  /// As tasks name the NPCs of all towns.
-  std::string key() const;
   void arrive();
   void leave();
   void startTalk();
 
+  std::string m_sKey;  // as tasks name the NPCs of all towns
   std::string m_sNpcName, m_sNpcBodyImg;
   Value m_tNpcTalk;
   bool m_bNear = false;

@@ -1,7 +1,5 @@
 #include "UI/Hud/CellCompass.h"
 
-#include <cmath>
-
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/GlobalData.h"
@@ -48,21 +46,8 @@ bool CellCompass::onTouch(std::string_view event, double x, double y) {
   if (event == "ended" || event == "cancelled")
     letGo();
   else
-    pointTo({x, y});
+    m_nAngle = Hud::pullKnob(child("conBase"), child("imgKnob"), 62, {x, y});
   return true;
-}
-
-void CellCompass::pointTo(Point finger) {
-  constexpr double deadZone = 12, reach = 62;
-  HXUIElement& base = child("conBase");
-  Size size = base.getContentSize();
-  Point middle{size.w / 2, size.h / 2}, way = base.convertToNodeSpaceAuto(finger) - middle;
-  double distance = std::hypot(way.x, way.y);
-  child("imgKnob").setPosition(middle + way * (distance > reach ? reach / distance : 1));
-  if (distance < deadZone)
-    m_nAngle.reset();
-  else
-    m_nAngle = std::fmod(std::atan2(way.y, way.x) + 2 * M_PI, 2 * M_PI);
 }
 
 void CellCompass::onTick() {

@@ -26,7 +26,6 @@ class CellCompass : public View {
   void onClosed() override;
   bool onTouch(std::string_view event, double x, double y);
   void onTick();
-  void pointTo(Point finger);
   void letGo();
 
   bool m_bHeld = false;

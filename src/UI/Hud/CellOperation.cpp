@@ -63,17 +63,11 @@ bool CellOperation::onTouchFire(std::string_view event, double x, double y) {
   return true;
 }
 
-/// The finger pulls the soldier's gun round, as far as it is away from the middle.
 void CellOperation::aim(Point finger) {
-  constexpr double deadZone = 14, reach = 42;
   Fighter* soldier = fighter();
   if (!soldier || !aimsHimself()) return;
-  HXUIElement& pad = child("conFire");
-  Size size = pad.getContentSize();
-  Point middle{size.w / 2, size.h / 2}, way = pad.convertToNodeSpaceAuto(finger) - middle;
-  double distance = std::hypot(way.x, way.y);
-  child("imgAim").setPosition(middle + way * (distance > reach ? reach / distance : 1));
-  if (distance > deadZone) soldier->setFaceAngle(std::fmod(std::atan2(way.y, way.x) + 2 * M_PI, 2 * M_PI));
+  if (auto angle = Hud::pullKnob(child("conFire"), child("imgAim"), 42, finger))
+    soldier->setFaceAngle(*angle);
 }
 
 void CellOperation::stopTouch() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Scene/GameController.h"
+#include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
@@ -20,6 +21,15 @@ void Hud::openFeature(std::string_view opener, const Value& argument) {
 
 Record* Hud::player(std::string_view record) {
   return GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child(record) : nullptr;
+}
+
+std::optional<double> Hud::pullKnob(const HXUIElement& base, HXUIElement& knob, double reach, Point finger) {
+  constexpr double deadZone = 12;
+  Size size = base.getContentSize();
+  Point middle{size.w / 2, size.h / 2}, way = base.convertToNodeSpaceAuto(finger) - middle;
+  double distance = std::hypot(way.x, way.y);
+  knob.setPosition(middle + way * (distance > reach ? reach / distance : 1));
+  return distance < deadZone ? std::nullopt : std::optional(angleOf(way));
 }
 
 // ---- hints

@@ -1,6 +1,7 @@
 // Small things that the controls at the edge of the screen share.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,10 @@ void openFeature(std::string_view opener, const Value& argument = nil);
 
 /// The record of that name below the player's root, or null.
 Record* player(std::string_view record);
+
+/// A finger pulls a knob away from the middle of its base, so far at most. Gives the direction; none while
+/// the finger is too near the middle to mean one.
+std::optional<double> pullKnob(const HXUIElement& base, HXUIElement& knob, double reach, Point finger);
 }  // namespace Hud
 
 /// A hint at a control of the battle, which stands still until the player has followed it.
