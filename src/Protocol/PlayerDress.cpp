@@ -8,8 +8,8 @@
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
 #include "Global/Text.h"
-#include "core/registry.h"
 #include "platform/json.h"
 
 namespace Type = GlobalDefine::DressedType;
@@ -133,7 +133,7 @@ std::optional<PlayerGunInfo> getGunAttr(std::optional<int> gunIndex, const Table
 
 /// The scripted battle with which a new player starts.
 bool isFirstBattle() {
-  return NamedFunctions::find("SpriteManage:getCurBattleMode")() == Value(BattleMode::BT_MODE_NEW);
+  return Modules::tell("SpriteManage:getCurBattleMode") == Value(BattleMode::BT_MODE_NEW);
 }
 
 /// For who wears none.
@@ -258,9 +258,6 @@ constexpr const char* firstBattleGun =
 constexpr const char* specialCostume =
     R"([{"dressedType":8,"dressedAni":"ani_ui_%s_earmark003","dressedPart":"earmark"},
         {"dressedType":10,"dressedAni":"ani_chara_%s005_playerinfo"}])";
-
-ON_LOAD(NamedFunctions::add("PlayerProcess:preLoadBattleLook",
-                            callback<&PlayerProcess::preLoadBattleLook>());)
 
 }  // namespace
 

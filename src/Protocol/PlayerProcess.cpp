@@ -14,7 +14,6 @@
 #include "Protocol/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "core/registry.h"
 #include "platform/clock.h"
 
 namespace {
@@ -182,8 +181,6 @@ void showCombatRise(double rise) {
   later.nOrder = 4;
   GlobalFuncOrder::insertRecordSpecial(std::move(later));
 }
-
-ON_LOAD(NamedFunctions::add("PlayerProcess:formatPlayerInfo", callback<&PlayerProcess::formatPlayerInfo>());)
 
 }  // namespace
 

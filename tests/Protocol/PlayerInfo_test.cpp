@@ -7,7 +7,7 @@ namespace {
 constexpr const char* gunCode =
     R"([{"dressedType":7,"dressedAni":"ani_ui_gun005","dressedPart":"gun","gun_index":"5"}])";
 
-const Value& baseMember(Fields fields, const char* member) {
+Value baseMember(Fields fields, const char* member) {
   return PlayerProcess::formatPlayerInfo(*roleLogin(fields))->get("m_tPlayerInfoBase")[member];
 }
 }  // namespace
