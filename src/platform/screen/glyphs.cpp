@@ -47,12 +47,16 @@ std::unique_ptr<Bitmap> loadPicture(std::string_view path) {
   return bitmap;
 }
 
+struct CloseFont {
+  void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
+};
+
 TTF_Font* font(int pixels) {
   static const bool ready = TTF_Init() == 0;
-  static std::map<int, TTF_Font*> sizes;
+  static std::map<int, std::unique_ptr<TTF_Font, CloseFont>> sizes;
   auto [at, isNew] = sizes.try_emplace(pixels);
-  if (isNew && ready) at->second = TTF_OpenFont(fontFile, pixels);
-  return at->second;
+  if (isNew && ready) at->second.reset(TTF_OpenFont(fontFile, pixels));
+  return at->second.get();
 }
 
 constexpr int smallestText = 4, largestText = 200;
