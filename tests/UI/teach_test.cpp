@@ -10,8 +10,11 @@
 #include "platform/files.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
+#include "tests/support/windows.h"
 
 namespace {
+ON_LOAD(addWindows({{"WndGuideStart", WndGuideStart::openWnd}});)
+
 int tapped = 0;
 
 class Town : public Bindable {

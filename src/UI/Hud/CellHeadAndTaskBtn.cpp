@@ -6,6 +6,7 @@
 #include "Global/AudioMgr.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
+#include "Protocol/PlayerPictures.h"
 #include "UI/Hud/WndTaskGuide.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
@@ -38,8 +39,7 @@ void CellHeadAndTaskBtn::onTick() {
 }
 
 void CellHeadAndTaskBtn::drawHead() {
-  bool isGirl = Hud::player("PlayerInfoBase")->get("PlayerSex") == Value(GlobalDefine::RoleSex::FEMALE);
-  child<HXUIImage>("imgHead").setFile(isGirl ? "common/headicon_girl.png" : "common/headicon_boy.png");
+  PlayerProcess::setPlayerIconSelf(child<HXUIImage>("imgHead"));
   child("imgHead").setContentSize({62, 62});
 }
 

@@ -4,6 +4,7 @@
 #include "Global/LangMgr.h"
 #include "Global/Text.h"
 #include "Protocol/LoginProcess.h"
+#include "Protocol/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/PopUp.h"
@@ -39,7 +40,7 @@ std::string SceneCreateRole::name() const {
 
 void SceneCreateRole::showLook() {
   const std::string who = sex() == GlobalDefine::RoleSex::MALE ? "boy" : "girl";
-  child<HXUIImage>("imgFigure").setFile("arena/fullbody_" + who + ".png");
+  child<HXUIImage>("imgFigure").setFile(PlayerProcess::getHalfBodyImg(sex(), PlayerProcess::Figure::Whole));
   for (auto number : {"1", "2", "3"})
     child<HXUIImage>(std::string("imgHead") + number)
         .setFile("common/other/headicon_" + who + number + ".png");

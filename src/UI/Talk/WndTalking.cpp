@@ -6,6 +6,7 @@
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "Global/Timer.h"
+#include "Protocol/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
@@ -147,8 +148,7 @@ void WndTalking::showLine() {
   for (auto part : {"imgNpc", "conNpc"}) show(part, !isPlayer);
   for (auto part : {"imgPlayer", "conPlayer"}) show(part, isPlayer);
   if (isPlayer) {
-    const bool isMan = player().get("PlayerSex") == Value(GlobalDefine::RoleSex::MALE);
-    child<HXUIImage>("imgPlayer").setFile(isMan ? "npc/halfbody_boy001.png" : "npc/halfbody_girl001.png");
+    child<HXUIImage>("imgPlayer").setFile(PlayerProcess::getHalfBodyImg());
     setText("txtPlayer", player().get("PlayerName"));
   } else if (const auto& npc = GlobalData.m_tNPCTalkInfo) {
     child<HXUIImage>("imgNpc").setFile(npc->m_sNPCImg);

@@ -1,0 +1,26 @@
+// The pictures that stand for a player: head, VIP badge and figure.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "core/value.h"
+
+class HXUIImage;
+
+namespace PlayerProcess {
+/// Head picture of {nLoginType, nPlayerSex, sPlayerIco, nPlayerId}. Who has signed in through a channel (type
+/// 2) has a picture there, which shows once it is loaded; `self`: it is the player's own.
+void setPlayerIcon(HXUIImage& image, const Table& head, bool self = false);
+/// The same without a type: an empty sPlayerIco means the usual picture.
+void setPlayerIconOther(HXUIImage& image, const Table& head);
+void setPlayerIconSelf(HXUIImage& image);
+/// The usual picture of the player's own sex.
+void setArenaIconSelf(HXUIImage& image);
+
+/// Badge of a VIP level, with its number or without; grey for level 0.
+std::string getVipImg(int level, bool showLevel = false);
+enum class Figure { Half, Whole };
+/// Without a sex: the player's own.
+std::string getHalfBodyImg(std::optional<int> sex = {}, Figure figure = Figure::Half);
+}  // namespace PlayerProcess
