@@ -42,6 +42,16 @@ Ref<Table> ServerRows::renamed(const Table& row, std::span<const Column> columns
   return result;
 }
 
+Ref<Table> ServerRows::fromLists(const Table& message, std::initializer_list<Column> lists, Ref<Table> rows) {
+  if (!rows) rows = make<Table>();
+  const int count = message[lists.begin()->from].table().length();
+  for (int i = 1; i <= count; ++i) {
+    if (!rows->has(i)) rows->append(table());
+    for (const Column& list : lists) rows->get(i).table().set(list.to, message[list.from][i]);
+  }
+  return rows;
+}
+
 std::optional<std::string> ServerRows::readCopy(std::string_view fileType, std::string_view timeMember,
                                                 const std::function<void(const Ref<Table>& copy)>& install) {
   const Ref<Table> copy = GlobalFunc::readFile(fileType).tableOrNull();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <optional>
 #include <span>
 #include <string>
@@ -25,6 +26,10 @@ struct Column {
 };
 /// These columns under their new names.
 Ref<Table> renamed(const Table& row, std::span<const Column> columns);
+
+/// Lists that a message has side by side, as rows: fromLists(reply, {{"vnMineId", "id"}, {"vsMineName",
+/// "name"}}). The first list tells how many there are. Rows that are given get these members, too.
+Ref<Table> fromLists(const Table& message, std::initializer_list<Column> lists, Ref<Table> rows = nullptr);
 
 /// Hands the copy of a table to `install`. Gives its update time, which may be empty; none when there is no
 /// copy or `install` refuses it.

@@ -4,6 +4,7 @@
 #include "Global/ItemView.h"
 #include "Global/Modules.h"
 #include "Global/SceneSwitch.h"
+#include "Global/ServerRows.h"
 #include "Protocol/PlayerItems.h"
 #include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
@@ -75,12 +76,10 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk(Table& reply) {
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& reply) {
-  auto effects = make<Table>();
-  for (int i = 1; i <= reply["vnEffectType"].table().length(); ++i)
-    effects->append(table({{"m_nEffectType", reply["vnEffectType"][i]},
-                           {"m_nEffectValue", reply["vnEffectValue"][i]},
-                           {"m_sEffectAddValue", reply["vsEffectAddValue"][i]},
-                           {"m_nValueType", reply["vnValueType"][i]}}));
+  const Ref<Table> effects = ServerRows::fromLists(reply, {{"vnEffectType", "m_nEffectType"},
+                                                           {"vnEffectValue", "m_nEffectValue"},
+                                                           {"vsEffectAddValue", "m_sEffectAddValue"},
+                                                           {"vnValueType", "m_nValueType"}});
   playerRecord("PlayerInfo").set("PlayerEffectPool", table({{"m_tEffectPoolList", effects}}));
   TableSync::setReady(TableSync::bPLAYER_GetEffectInfoList);
   // The soldier may run faster or slower from now on.
@@ -89,16 +88,15 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& repl
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
-  auto guns = make<Table>();
-  for (int i = 1; i <= reply["vnGunSubType"].table().length(); ++i)
-    guns->append(
-        table({{"m_nItemSubType", reply["vnGunSubType"][i]},
-               {"m_nItemQuality", reply["vnGunQuality"][i]},
-               {"m_nItemRank", reply["vnGunRank"][i]},
-               {"m_sItemName", reply["vsGunName"][i]},
-               {"m_sItemIcon", reply["vsGunIcon"][i]},
-               {"m_sAnimationIndexCode", reply["vsAnimationIndexCode"][i]},
-               {"m_tGetGuild", PlayerProcess::getGuildInfo(reply["vsAcquireScript"][i].textOr(""))}}));
+  const Ref<Table> guns = ServerRows::fromLists(reply, {{"vnGunSubType", "m_nItemSubType"},
+                                                        {"vnGunQuality", "m_nItemQuality"},
+                                                        {"vnGunRank", "m_nItemRank"},
+                                                        {"vsGunName", "m_sItemName"},
+                                                        {"vsGunIcon", "m_sItemIcon"},
+                                                        {"vsAnimationIndexCode", "m_sAnimationIndexCode"},
+                                                        {"vsAcquireScript", "m_tGetGuild"}});
+  for (const Value& gun : guns->items())
+    gun.table().set("m_tGetGuild", PlayerProcess::getGuildInfo(gun["m_tGetGuild"].textOr("")));
   playerRecord("PlayerInfo").set("PlayerAllGun", table({{"m_tGunList", guns}}));
 }
 

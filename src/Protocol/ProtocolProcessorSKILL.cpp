@@ -2,6 +2,7 @@
 
 #include "Global/GlobalData.h"
 #include "Global/ItemView.h"
+#include "Global/ServerRows.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/TableSync.h"
@@ -25,13 +26,11 @@ void ProtocolProcessorSKILL::unregAll() {
 }
 
 void ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk(const Table& reply) {
-  auto skills = make<Table>();
-  for (int i = 1; i <= reply["vnSkillId"].table().length(); ++i)
-    skills->append(table({{"m_nSkillId", reply["vnSkillId"][i]},
-                          {"m_nSkillType", reply["vnSkillType"][i]},
-                          {"m_sSkillIcon", reply["vsSkillIcon"][i]},
-                          {"m_nCurrLevel", reply["vnSkillLevel"][i]},
-                          {"m_nSkillIndex", reply["vnSkillSort"][i]}}));
+  const Ref<Table> skills = ServerRows::fromLists(reply, {{"vnSkillId", "m_nSkillId"},
+                                                          {"vnSkillType", "m_nSkillType"},
+                                                          {"vsSkillIcon", "m_sSkillIcon"},
+                                                          {"vnSkillLevel", "m_nCurrLevel"},
+                                                          {"vnSkillSort", "m_nSkillIndex"}});
   playerRecord("PlayerInfo").setIn("PlayerInfoBattle", "PlayerAllSkillList", skills);
   TableSync::setReady(TableSync::bSKILL_GetSkillAttribute);
 }

@@ -1,7 +1,9 @@
 #include "UI/Announce/WndUpgradeGuide.h"
 
 #include "Global/Modules.h"
+#include "Global/ServerRows.h"
 #include "Protocol/ProtocolDefine.h"
+#include "UI/ListWindow.h"
 #include "core/registry.h"
 #include "platform/containers.h"
 #include "platform/widgets.h"
@@ -31,26 +33,19 @@ void WndUpgradeGuide::onTab() {
 }
 
 void WndUpgradeGuide::parse_ACTIVITIES_GetDirectListOk(const Table& reply) {
-  m_ways = list();
-  for (int i = 1; i <= reply["vsDirectName"].table().length(); ++i)
-    m_ways->append(table({{"goal", reply["vnDirectType"][i]},
-                          {"name", reply["vsDirectName"][i]},
-                          {"remark", reply["vsRemark"][i]},
-                          {"stars", reply["vnStar"][i]},
-                          {"script", reply["vsGuideScript"][i]}}));
+  m_ways = ServerRows::fromLists(reply, {{"vsDirectName", "name"},
+                                         {"vnDirectType", "goal"},
+                                         {"vsRemark", "remark"},
+                                         {"vnStar", "stars"},
+                                         {"vsGuideScript", "script"}});
   showGoal();
 }
 
 void WndUpgradeGuide::showGoal() {
-  auto& ways = child<HXUITableContainer>("tabWays");
-  ways.cleanTable();
-  for (const Value& way : m_ways->items()) {
-    if (way["goal"] != Value(m_goal)) continue;
-    auto [element, cell] = CellUpgradeGuide::createElement();
-    cell->setDataInfoCell(this, way);
-    ways.setCellElement(element);
-    cell->updateUICell();
-  }
+  auto ways = list();
+  for (const Value& way : m_ways->items())
+    if (way["goal"] == Value(m_goal)) ways->append(way);
+  showRows(*this, "tabWays", *ways, newCell<CellUpgradeGuide>);
 }
 
 void CellUpgradeGuide::updateUICell() {

@@ -4,6 +4,7 @@
 
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
+#include "Global/ServerRows.h"
 #include "Protocol/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
@@ -44,24 +45,18 @@ void WndLoginReward::requestGifts() { send(ACTIVITIES_GetSignAwardList); }
 
 /// The red dot tells whether a gift waits.
 void WndLoginReward::parse_ACTIVITIES_GetSignAwardListOk(Table& reply) {
-  bool waits = false;
   GlobalFunc::dealItemBuffOtherInfo(reply);
-  const Ref<Table> days = PlayerProcess::formatItemList(reply);
-  for (int i = 1; i <= days->length(); ++i) {
-    Table& day = days->get(i).table();
-    day.set("number", i);
-    day.set("serial", reply["vnSerialNum"][i]);
-    day.set("status", reply["vnStatus"][i]);
-    waits = waits || canTakeDay(day["status"]);
-  }
-  auto steps = list();
-  for (int i = 1; i <= reply["vnAccDaysStep"].table().length(); ++i) {
-    steps->append(table({{"serial", i},
-                         {"days", reply["vnAccDaysStep"][i]},
-                         {"remark", reply["vsAccRewardDesc"][i]},
-                         {"status", reply["vnAccRewardStatus"][i]}}));
-    waits = waits || reply["vnAccRewardStatus"][i] == Value(stepReady);
-  }
+  const Ref<Table> days = ServerRows::fromLists(reply, {{"vnSerialNum", "serial"}, {"vnStatus", "status"}},
+                                                PlayerProcess::formatItemList(reply));
+  const Ref<Table> steps = ServerRows::fromLists(
+      reply, {{"vnAccDaysStep", "days"}, {"vsAccRewardDesc", "remark"}, {"vnAccRewardStatus", "status"}});
+  bool waits = false;
+  for (const Ref<Table>& gifts : {days, steps})
+    for (int i = 1; i <= gifts->length(); ++i) {
+      Table& gift = gifts->get(i).table();
+      gift.set("number", i);
+      waits = waits || (gifts == days ? canTakeDay(gift["status"]) : gift["status"] == Value(stepReady));
+    }
   showRows(*this, "tabDays", *days, newCell<CellSignDay>);
   showRows(*this, "tabSteps", *steps, newCell<CellSignStep>);
   setText("txtDays", LangMgr::format("SIGN_DAYS", reply["nCurAccDays"]));
@@ -78,7 +73,7 @@ void WndLoginReward::parse_SignOk() {
 
 void CellSignDay::updateUICell() {
   const Value& status = m_tDataIn["status"];
-  showIcon(child("conIcon"), m_tDataIn, 0.9);
+  showItem(*this, m_tDataIn, 0.9);
   setText("txtDay", LangMgr::format("SIGN_DAY", m_tDataIn["number"]));
   show("btnTake", canTakeDay(status));
   show("txtTaken", status == Value(taken));
@@ -100,5 +95,5 @@ void CellSignStep::updateUICell() {
 }
 
 void CellSignStep::onTake() {
-  if (chkClickInterval(1)) send(ACTIVITIES_SignAcc, {{"nSerialNum", m_tDataIn["serial"]}});
+  if (chkClickInterval(1)) send(ACTIVITIES_SignAcc, {{"nSerialNum", m_tDataIn["number"]}});
 }

@@ -49,19 +49,19 @@ void CellEquipment::onButton() {
 
 // ---- with its name
 
-void showIcon(HXUIElement& place, const Value& item, double scale) {
+void showItem(View& view, const Value& item, double scale, int kind) {
+  const bool tellsMore = kind == GlobalDefine::ItemWndType::GOODSCOUNT;
   auto [element, icon] = CellEquipment::createElement();
-  icon->setWndData(scale, item, GlobalDefine::ItemWndType::GOODSCOUNT, callback<&WndPopupBox::showOther>(),
-                   item);
+  icon->setWndData(scale, item, kind, tellsMore ? callback<&WndPopupBox::showOther>() : Callback(), item);
+  HXUIElement& place = view.child("conIcon");
   place.removeAllChildrenWithCleanup();
   place.addChild(element);
+  if (!view.findChild("txtName")) return;
+  view.setText("txtName", item["m_sItemName"].textOr(""));
+  view.child("txtName").setColor(GlobalFunc::getColorByQuality(item["m_nItemQuality"].integerOr(0)));
 }
 
-void CellGoods::updateUICell() {
-  showIcon(child("conIcon"), m_tDataIn);
-  setText("txtName", m_tDataIn["m_sItemName"].textOr(""));
-  child("txtName").setColor(GlobalFunc::getColorByQuality(m_tDataIn["m_nItemQuality"].integerOr(0)));
-}
+void CellGoods::updateUICell() { showItem(*this, m_tDataIn); }
 
 void showGoods(HXUITableContainer& table, const Table& items) {
   constexpr Size cell{112, 132};

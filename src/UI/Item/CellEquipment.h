@@ -28,8 +28,11 @@ class CellEquipment : public View {
   Value m_data;
 };
 
-/// Puts the icon of an item, with its count, in place of what the container holds. A tap shows the details.
-void showIcon(HXUIElement& place, const Value& item, double scale = 1);
+/// Shows an item, a record or the table of one, in a view that has places for it: its icon in "conIcon", its
+/// name in the colour of its quality in "txtName" if there is that, too. A tap on an icon of goods, which has
+/// their count, tells more.
+void showItem(View& view, const Value& item, double scale = 1,
+              int kind = GlobalDefine::ItemWndType::GOODSCOUNT);
 
 /// The icon with the item's name below it, for lists of gains. A tap shows the item's details.
 class CellGoods : public Cell {

@@ -8,7 +8,7 @@
 #include "Protocol/ProtocolProcessorPLAYER.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/Wearing.h"
-#include "UI/Item/WndPopupBox.h"
+#include "UI/ListWindow.h"
 #include "core/registry.h"
 #include "platform/containers.h"
 #include "platform/widgets.h"
@@ -29,24 +29,12 @@ void WndChangeEquip::onOpenWnd(const Ref<Table>& items, const Value& mode) {
 
 void WndChangeEquip::onOpen() {
   setText("txtTitle", LangMgr::get(m_offers ? "CHANGEEQUIP_BETTER" : "REWARD_TITLE_5"));
-  auto& table = child<HXUITableContainer>("tabItems");
-  for (const Value& item : m_items->items()) {
-    auto [element, cell] = CellChangeEquip::createElement();
-    cell->setDataInfoCell(this, item);
-    table.setCellElement(element);
-    cell->updateUICell();
-  }
+  showRows(*this, "tabItems", *m_items, newCell<CellChangeEquip>);
 }
 
 void CellChangeEquip::updateUICell() {
-  const Value& item = m_tDataIn;
-  auto [element, icon] = CellEquipment::createElement();
-  icon->setWndData(0.9, item, GlobalDefine::ItemWndType::GOODSCOUNT, callback<&WndPopupBox::showOther>(),
-                   item);
-  child("conIcon").addChild(element);
-  setText("txtName", item["m_sItemName"].textOr(""));
-  child("txtName").setColor(GlobalFunc::getColorByQuality(item["m_nItemQuality"].integerOr(0)));
-  const int combat = item["m_nItemCombat"].integerOr(0);
+  showItem(*this, m_tDataIn, 0.9);
+  const int combat = m_tDataIn["m_nItemCombat"].integerOr(0);
   setText("txtCombat", combat > 0 ? LangMgr::format("ITEM_COMBAT", combat) : "");
   show("btnWear", parent<WndChangeEquip>()->offers());
 }

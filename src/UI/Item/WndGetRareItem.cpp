@@ -19,14 +19,7 @@ void WndGetRareItem::openWnd(std::string_view, const Value& item) {
 }
 
 void WndGetRareItem::showItem() {
-  const Value& item = m_items.front();
-  auto [element, icon] = CellEquipment::createElement();
-  icon->setWndData(1.5, item, GlobalDefine::ItemWndType::GOODSCOUNT);
-  auto& place = child("conIcon");
-  place.removeAllChildrenWithCleanup();
-  place.addChild(element);
-  setText("txtName", item["m_sItemName"].textOr(""));
-  child("txtName").setColor(GlobalFunc::getColorByQuality(item["m_nItemQuality"].integerOr(0)));
+  ::showItem(*this, m_items.front(), 1.5, GlobalDefine::ItemWndType::PACKGOODS);
   WinAction::scaleEffectInWithSprite(child("conPanel"), {0.7, 0.7}, {1, 1}, 0.15);
 }
 

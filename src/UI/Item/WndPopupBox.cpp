@@ -59,12 +59,7 @@ void WndPopupBox::openWnd(const Value& item, Pack) {
 }
 
 void WndPopupBox::onOpen() {
-  auto [element, icon] = CellEquipment::createElement();
-  icon->setWndData(1, m_item, GlobalDefine::ItemWndType::POPUPBOXGOODS);
-  child("conIcon").addChild(element);
-  setText("txtName", m_item->get("ItemName").textOr(""));
-  child("txtName").setColor(GlobalFunc::getColorByQuality(m_item->get("ItemQuality").integerOr(0)));
-
+  showItem(*this, m_item, 1, GlobalDefine::ItemWndType::POPUPBOXGOODS);
   auto& list = child<HXUIFreeListContainer>("listText");
   auto text = HXUIFreeTextBox::create(list.getContentSize().w);
   text->setShowText(describe(*m_item));

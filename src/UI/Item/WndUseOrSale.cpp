@@ -27,11 +27,7 @@ void WndUseOrSale::openWnd(std::string_view what, const Value& item) {
 void WndUseOrSale::onOpen() {
   regOne<&WndUseOrSale::parse_PLAYER_UseItemOk>(ProtocolDefine::PLAYER_UseItemOk);
   regOne<&WndUseOrSale::parse_PLAYER_SaleItemOk>(ProtocolDefine::PLAYER_SaleItemOk);
-  auto [element, icon] = CellEquipment::createElement();
-  icon->setWndData(1, m_item, GlobalDefine::ItemWndType::PACKGOODS);
-  child("conIcon").addChild(element);
-  setText("txtName", m_item->get("ItemName").textOr(""));
-  child("txtName").setColor(GlobalFunc::getColorByQuality(m_item->get("ItemQuality").integerOr(0)));
+  showItem(*this, m_item, 1, GlobalDefine::ItemWndType::PACKGOODS);
   setText("txtRemark", GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemDesc).textOr(""));
   const std::string& what = LangMgr::get(m_sells ? "ITEM_SALE" : "ITEM_USE");
   setText("txtTitle", what);

@@ -8,6 +8,7 @@
 #include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
+#include "Global/ServerRows.h"
 #include "Global/Timer.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
@@ -83,26 +84,24 @@ void WndPay::onPage() {
 
 /// Orders that wait for the server's word stay in the record.
 void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
-  auto products = list();
-  for (int i = 1; i <= reply["vnProductId"].table().length(); ++i) {
-    constexpr int priceOfFirstCard = 30;
-    const Value& price = reply["vnProductPices"][i];
-    const bool isCard = reply["vnProductType"][i] == Value(1);
+  const Ref<Table> products = ServerRows::fromLists(reply, {{"vnProductId", "m_nProductId"},
+                                                            {"vsProductName", "m_sProductName"},
+                                                            {"vsProductIcon", "m_sProductIcon"},
+                                                            {"vnProductPices", "m_nProductPicesItem"},
+                                                            {"vsCommodityId", "m_sCommodityId"},
+                                                            {"vbIsShow", "m_bIsShow"},
+                                                            {"vsGiveRemark", "m_sProductRemark"},
+                                                            {"vnProductType", "m_nProductType"},
+                                                            {"vsRechargeRemark", "m_sRechargeRemark"},
+                                                            {"vnTicketNum", "m_nTicketNum"}});
+  for (const Value& product : products->items()) {
+    constexpr int card = 1, priceOfFirstCard = 30;
+    const Value& price = product["m_nProductPicesItem"];
+    const bool isCard = product["m_nProductType"] == Value(card);
     const char* cardIsOpen = price == Value(priceOfFirstCard) ? "bIsBuyMonthCard" : "bIsBuyMonthCard2";
-    products->append(
-        table({{"m_nProductId", reply["vnProductId"][i]},
-               {"m_sProductName", reply["vsProductName"][i]},
-               {"m_sProductIcon", reply["vsProductIcon"][i]},
-               {"m_sProductPices", LangMgr::format("PAY_PRICE", price)},
-               {"m_nProductPicesItem", price},
-               {"m_sCommodityId", reply["vsCommodityId"][i]},
-               {"m_bIsShow", reply["vbIsShow"][i]},
-               {"m_sProductRemark", reply["vsGiveRemark"][i]},
-               {"m_bIsBuy", reply["bIsOpenBuy"].truthy() && (!isCard || reply[cardIsOpen].truthy())},
-               {"m_sCanBuyTip", isCard ? reply["sBuyMonthCardTip"] : nil},
-               {"m_nProductType", reply["vnProductType"][i]},
-               {"m_sRechargeRemark", reply["vsRechargeRemark"][i]},
-               {"m_nTicketNum", reply["vnTicketNum"][i]}}));
+    product.table().set("m_bIsBuy", reply["bIsOpenBuy"].truthy() && (!isCard || reply[cardIsOpen].truthy()));
+    product.table().set("m_sCanBuyTip", isCard ? reply["sBuyMonthCardTip"] : nil);
+    product.table().set("m_sProductPices", LangMgr::format("PAY_PRICE", price));
   }
   Record& player = playerRecord("PlayerInfo");
   player.set("PlayerPay",
@@ -121,10 +120,9 @@ void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
 }
 
 void WndPay::parse_VIP_GetVipPreferentialOk(const Table& reply) {
-  auto levels = list();
-  for (int i = 1; i <= reply["vsVipTitle"].table().length(); ++i)
-    levels->append(table({{"title", reply["vsVipTitle"][i]}, {"remark", reply["vsVipRemark"][i]}}));
-  showRows(*this, "tabLevels", *levels, newCell<CellVipLevel>);
+  showRows(*this, "tabLevels",
+           *ServerRows::fromLists(reply, {{"vsVipTitle", "title"}, {"vsVipRemark", "remark"}}),
+           newCell<CellVipLevel>);
 }
 
 // ---- buying

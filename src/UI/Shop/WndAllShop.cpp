@@ -4,6 +4,7 @@
 
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
+#include "Global/ServerRows.h"
 #include "Protocol/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
@@ -19,8 +20,12 @@ constexpr int bargains = GlobalDefine::ShopType::THRIFTSHOPS;
 ON_LOAD(NamedFunctions::add("WndAllShop:onOpenWnd", callback<&WndAllShop::onOpenWnd>());
         NamedFunctions::add("WndAllShop:isExist", callback<&WndAllShop::isExist>());)
 
+/// Bargains have numbers of their own for gold and diamonds.
 std::string priceOf(const Value& goods) {
-  return goods["price"].toText() + LangMgr::get("CURRENCY_" + goods["currency"].toText());
+  constexpr int diamonds = 1, gold = 2;
+  const Value& currency = goods["currency"];
+  const Value known = !goods["market"].isNil() ? currency : currency == Value(0) ? gold : diamonds;
+  return goods["price"].toText() + LangMgr::get("CURRENCY_" + known.toText());
 }
 }  // namespace
 
@@ -59,22 +64,23 @@ void WndAllShop::requestGoods() {
     send(TRATE_GetBlackMarketItemList, {{"nMarkeShopType", m_page}});
 }
 
-/// Bargains are numbered by their place, belong to no market, and have other numbers for gold and diamonds.
+/// Bargains belong to no market and are numbered by their place.
 void WndAllShop::parse_GoodsOk(Table& reply) {
-  constexpr int diamonds = 1, gold = 2;
-  const bool isBargain = reply.has("vbIsSold");
   GlobalFunc::dealItemBuffOtherInfo(reply);
-  const Ref<Table> goods = PlayerProcess::formatItemList(reply);
-  for (int i = 1; i <= goods->length(); ++i) {
-    Table& item = goods->get(i).table();
-    const Value& currency = reply["vnPriceType"][i];
-    item.set("price", reply["vnPriceNum"][i]);
-    item.set("currency", !isBargain ? currency : currency == Value(0) ? gold : diamonds);
-    item.set("left", isBargain ? Value(reply["vbIsSold"][i].truthy() ? 0 : 1) : reply["vnBuyTime"][i]);
-    item.set("shopId", isBargain ? i : reply["vnMarkeShopId"][i]);
-    item.set("market", isBargain ? nil : reply["vnMarkeShopType"][i]);
-    item.set("remark", isBargain ? "" : reply["vsRemark"][i]);
-  }
+  const Ref<Table> goods = ServerRows::fromLists(
+      reply, {{"vnPriceNum", "price"}, {"vnPriceType", "currency"}}, PlayerProcess::formatItemList(reply));
+  if (reply.has("vnMarkeShopId"))
+    ServerRows::fromLists(reply,
+                          {{"vnMarkeShopId", "shopId"},
+                           {"vnMarkeShopType", "market"},
+                           {"vnBuyTime", "left"},
+                           {"vsRemark", "remark"}},
+                          goods);
+  else
+    for (int i = 1; i <= goods->length(); ++i) {
+      goods->get(i).table().set("shopId", i);
+      goods->get(i).table().set("left", reply["vbIsSold"][i].truthy() ? 0 : 1);
+    }
   m_goods.reCreateCellAll(goods);
 }
 
@@ -83,17 +89,12 @@ void WndAllShop::buy(const Ref<Table>& goods) {
     if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM) return;
     const Table& item = *goods;
     const std::pair<Value, Value> id{"nItemId", item["m_nItemId"]}, type{"nItemType", item["m_nItemType"]},
-        subType{"nItemSubType", item["m_nItemSubType"]};
+        subType{"nItemSubType", item["m_nItemSubType"]}, shop{"nMarkeShopType", item["market"]},
+        shopId{"nMarkeShopId", item["shopId"]}, serial{"nSerial", item["shopId"]};
     if (item["market"].isNil())
-      send(TRATE_BuyItem,
-           {id, {"nSerial", item["shopId"]}, type, subType, {"nItemNum", item["m_nItemCount"]}});
+      send(TRATE_BuyItem, {id, serial, type, subType, {"nItemNum", item["m_nItemCount"]}});
     else
-      send(TRATE_BuyBlackMarketItem, {{"nMarkeShopType", item["market"]},
-                                      {"nMarkeShopId", item["shopId"]},
-                                      id,
-                                      type,
-                                      subType,
-                                      {"nItemNum", 1}});
+      send(TRATE_BuyBlackMarketItem, {shop, shopId, id, type, subType, {"nItemNum", 1}});
   };
   WndShowTip::openWnd("YesOrNo", LangMgr::format("SHOP_ASKBUY", priceOf(goods), goods->get("m_sItemName")),
                       callback(this, order));
@@ -107,10 +108,8 @@ void WndAllShop::parse_BuyOk() {
 }
 
 void CellShopGoods::updateUICell() {
-  showIcon(child("conIcon"), m_tDataIn);
-  setText("txtName", m_tDataIn["m_sItemName"]);
-  child("txtName").setColor(GlobalFunc::getColorByQuality(m_tDataIn["m_nItemQuality"].integerOr(0)));
-  setText("txtRemark", m_tDataIn["remark"]);
+  showItem(*this, m_tDataIn);
+  setText("txtRemark", m_tDataIn["remark"].textOr(""));
   setText("txtPrice", priceOf(m_tDataIn));
   const bool isSold = m_tDataIn["left"] == Value(0);
   show("btnBuy", !isSold);

@@ -1,6 +1,7 @@
 #include "UI/Treasure/WndTreasure.h"
 
 #include "Global/LangMgr.h"
+#include "Global/ServerRows.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "UI/Treasure/WndTreasurePop.h"
@@ -29,15 +30,13 @@ void WndTreasure::request(int floor) { send(ProtocolDefine::TREASURE_GetMineList
 
 void WndTreasure::parse_TREASURE_GetMineListOk(const Table& reply) {
   m_floor = reply["nLevelId"].integer();
-  auto mines = list();
-  for (int i = 1; i <= reply["vnMineId"].table().length(); ++i)
-    mines->append(table({{"id", reply["vnMineId"][i]},
-                         {"type", reply["vnPointsType"][i]},
-                         {"name", reply["vsMineName"][i]},
-                         {"icon", reply["vsMineTreasureIcon"][i]},
-                         {"holder", reply["vsHolderName"][i]},
-                         {"canFight", reply["vbCanFight"][i]},
-                         {"isWon", reply["vbIsClearance"][i]}}));
+  const Ref<Table> mines = ServerRows::fromLists(reply, {{"vnMineId", "id"},
+                                                         {"vnPointsType", "type"},
+                                                         {"vsMineName", "name"},
+                                                         {"vsMineTreasureIcon", "icon"},
+                                                         {"vsHolderName", "holder"},
+                                                         {"vbCanFight", "canFight"},
+                                                         {"vbIsClearance", "isWon"}});
   showRows(*this, "tabMines", *mines, newCell<CellMine>);
   setText("txtFloor", LangMgr::format("MINE_FLOOR", m_floor, reply["nMaxLevelId"]));
   show("btnUp", m_floor > 1);

@@ -6,6 +6,7 @@
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Global/PopupQueue.h"
+#include "Global/ServerRows.h"
 #include "Global/Text.h"
 #include "Protocol/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
@@ -29,25 +30,6 @@ ON_LOAD(NamedFunctions::add("WndTreasurePop:onStartChallenge", callback<&WndTrea
 struct {
   int mineId = 0, type = 0;
 } challenged;
-
-/// What the battle may drop.
-Ref<Table> lootOf(const Table& reply) {
-  constexpr std::pair<const char*, const char*> columns[] = {{"itemId", "vnItemId"},
-                                                             {"itemName", "vsItemName"},
-                                                             {"itemIcon", "vsItemIcon"},
-                                                             {"itemType", "vnItemType"},
-                                                             {"itemSubType", "vnItemSubType"},
-                                                             {"itemNum", "vnItemNum"},
-                                                             {"itemQualityRank", "vnItemQualityRank"},
-                                                             {"itemQualityType", "vnItemQualityType"}};
-  auto loot = list();
-  for (int i = 1; i <= reply["vnItemId"].table().length(); ++i) {
-    auto item = table();
-    for (auto [member, column] : columns) item->set(member, reply[column][i]);
-    loot->append(item);
-  }
-  return loot;
-}
 
 /// The map that came with the reply, which is then kept, or the one that was kept.
 Value mapOf(const Table& reply) {
@@ -117,6 +99,14 @@ void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
     if (const Table* own =
             BattleGlobalData::MineEnemyData->get(std::to_string(challenged.mineId)).tableOrNull())
       for (const auto& [id, group] : *own) groups->append(group);
+  const Ref<Table> loot = ServerRows::fromLists(reply, {{"vnItemId", "itemId"},
+                                                        {"vsItemName", "itemName"},
+                                                        {"vsItemIcon", "itemIcon"},
+                                                        {"vnItemType", "itemType"},
+                                                        {"vnItemSubType", "itemSubType"},
+                                                        {"vnItemNum", "itemNum"},
+                                                        {"vnItemQualityRank", "itemQualityRank"},
+                                                        {"vnItemQualityType", "itemQualityType"}});
   GameSceneBase::setSceneSeverData(mapOf(reply));
   GameSceneBase::setSceneInf(table(
       {{"tSceneData",
@@ -127,7 +117,7 @@ void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
                {"sFileName", reply["sFileName"]},
                {"nPointType", challenged.type},
                {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")},
-               {"tLootItemData", lootOf(reply)},
+               {"tLootItemData", loot},
                {"tResetCallEnemyData", groups}})}}));
   // The mines open again when the player is back.
   GlobalFuncOrder::reSetRecord();
