@@ -31,9 +31,9 @@ constexpr Attribute attributes[] = {{"nAttack", "attack", 100, 12},
                                     {"nCrit", "crit", 20, 3},
                                     {"nAccurate", "accurate", 20, 3}};
 
-/// What the fight is fought with: slot, attributes, look, icon and id of the main gun.
-std::string takingGun(const Table& gun) {
-  std::string text = "1|";
+/// What the fight is fought with: slot, attributes, look, icon and id of a gun.
+std::string takingGun(int slot, const Table& gun) {
+  std::string text = std::to_string(slot) + "|";
   for (std::string_view name : {"attack", "defense", "crit", "accurate", "hp"})
     text += std::to_string(gun["otherInfo"][name].integerOr(0)) + (name == "hp" ? "|" : ",");
   return text + gun["animationIndexCode"].toText() + "|" + gun["icon"].toText() + "|" + gun["id"].toText();
@@ -83,8 +83,14 @@ void Roles::refresh(Table& role) {
     for (const Attribute& attribute : attributes)
       add(role, attribute.field, std::max(0, item->get("otherInfo")[attribute.ofItem].integerOr(0)));
     if (!item->get("animationIndexCode").text().empty()) looks->append(item->get("animationIndexCode"));
-    if (item->get("type") == Value(GlobalDefine::ItemType::GUN)) role.set("sTakingGuns", takingGun(*item));
+    if (item->get("type") == Value(GlobalDefine::ItemType::GUN)) role.set("sTakingGuns", takingGun(1, *item));
   }
+  // Those of the bag that are carried into battle, too. Slots have no gaps.
+  int slot = 1;
+  for (const auto& [position, gun] : part(role, "carried"))
+    if (const int place = placeOf(role["bag"].table(), gun))
+      role.set("sTakingGuns", role["sTakingGuns"].toText() + "#" +
+                                  takingGun(++slot, *Items::whole(role["bag"][place].table())));
   role.set("vsAnimationIndexCode", looks);
   for (const Attribute& attribute : attributes) combat += role[attribute.field].number();
   role.set("nCombat", combat);

@@ -144,8 +144,12 @@ Ref<Table> changed(Visitor& visitor) {
                 {"items", Value(&wornOf(visitor))}});
 }
 
+/// A gun with a place is only carried along.
 Ref<Table> useEquipment(Visitor& visitor, const Table& request) {
-  putOn(visitor, request["nPlayerItemId"]);
+  if (const Value& position = request["nTakeStatus"]; position.integer() > 0)
+    Roles::part(*visitor.role, "carried").set("gun" + position.toText(), request["nPlayerItemId"]);
+  else
+    putOn(visitor, request["nPlayerItemId"]);
   return changed(visitor);
 }
 

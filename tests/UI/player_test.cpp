@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Global/ItemView.h"
 #include "Global/Modules.h"
 #include "Protocol/ProtocolProcessorFRIEND.h"
 #include "Protocol/ProtocolProcessorPLAYER.h"
@@ -16,17 +17,16 @@
 namespace {
 using namespace ProtocolDefine;
 
-Ref<Table> helmet() {
+Ref<Table> gun() {
   return table({{"m_nItemIndexId", 3},
-                {"m_nItemId", 8014},
-                {"m_sItemName", "突击头盔"},
-                {"m_sItemIcon", "item/item_helmet2.png"},
-                {"m_nItemType", GlobalDefine::ItemType::EQUIPMENT},
-                {"m_nItemSubType", 4},
-                {"m_nItemQuality", 2},
-                {"m_nItemNeedLevel", 8},
-                {"m_nItemCombat", 450},
-                {"m_sItemBuffString", R"({"salePrice":300,"desc":"突击装备","hp":450})"}});
+                {"m_nItemId", 9005},
+                {"m_sItemName", "激光枪"},
+                {"m_sItemIcon", "item/item_gun5.png"},
+                {"m_nItemType", GlobalDefine::ItemType::GUN},
+                {"m_nItemQuality", 4},
+                {"m_nItemNeedLevel", 15},
+                {"m_nItemCombat", 160},
+                {"m_sItemBuffString", R"({"salePrice":1000,"desc":"激光枪","attack":160})"}});
 }
 
 /// A role that has a good deal.
@@ -47,7 +47,11 @@ void showRichPlayer() {
 ON_LOAD(addWindows({
     {"WndPlayerInformation", [] { Modules::call("WndPlayerInformation:openPackWnd"); },
      [] { showRichPlayer(); }},
-    {"CellEquipmentSubPopupBox", [] { CellEquipmentSubPopupBox::openWnd(helmet(), false); }},
+    {"CellEquipmentSubPopupBox",
+     [] {
+       GlobalData.m_tMenuOpenStatus["GunMulti1"] = true;
+       CellEquipmentSubPopupBox::openWnd(gun(), false);
+     }},
 });)
 
 class PlayerWindowTest : public LoginFixture {
@@ -83,6 +87,20 @@ TEST_F(PlayerWindowTest, WhatIsPutOnIsWornAndCanBeTakenOff) {
   EXPECT_EQ(role->get("worn").table().length(), 1);
   EXPECT_FALSE(
       WndPlayerInformation::instance()->child("conHelmet").getChildElement("imgFrame_CellEquipment"));
+}
+
+TEST_F(PlayerWindowTest, ASecondGunIsCarriedIntoBattle) {
+  role->set("nPlayerLevel", 5);
+  Roles::addItem(*role, 9002, 1);
+  playerRecord("PlayerInfoBase").set("PlayerLevel", 5);
+  GlobalData.m_tMenuOpenStatus["GunMulti1"] = true;
+  WndPlayerInformation::openPackWnd();
+  run(1);
+  open("conPack");
+  Driver::tap("btnCarry_CellEquipmentSubPopupBox");
+  run(1);
+  EXPECT_EQ(GlobalFunc::getPosGunItemIdList()[1], 9002);
+  EXPECT_EQ(GlobalFunc::getPosGunList()->length(), 2);
 }
 
 TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBag) {

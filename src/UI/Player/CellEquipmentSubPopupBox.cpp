@@ -3,6 +3,7 @@
 #include "Global/GlobalData.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
+#include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorPLAYER.h"
 #include "UI/Common/WndShowAutoTip.h"
@@ -25,7 +26,7 @@ bool canBeUsed(int type) {
 }
 }  // namespace
 
-SCP_METHODS(CellEquipmentSubPopupBox, onWear, onTakeOff, onUse, onSell)
+SCP_METHODS(CellEquipmentSubPopupBox, onWear, onCarry, onTakeOff, onUse, onSell)
 
 void CellEquipmentSubPopupBox::openWnd(const Value& item, bool isWorn) {
   removeOld(instance());
@@ -43,24 +44,36 @@ void CellEquipmentSubPopupBox::onOpen() {
   std::vector<HXUIElement*> shown;
   for (auto [button, fits] : {std::pair("btnTakeOff", takesOff),
                               {"btnWear", !m_isWorn && canBeWorn(type)},
+                              {"btnCarry", !m_isWorn && type == ItemType::GUN && PlayerProcess::chkChgGun()},
                               {"btnUse", !m_isWorn && canBeUsed(type)},
                               {"btnSell", sells}}) {
     show(button, fits);
     if (fits) shown.push_back(&child(button));
   }
-  const double width = child("conPanel").getContentSize().w,
-               room = width / static_cast<double>(shown.size() + 1);
-  for (size_t i = 0; i < shown.size(); ++i)
-    shown[i]->setPosition(room * static_cast<double>(i + 1), shown[i]->getPositionY());
+  const double room = child("conPanel").getContentSize().w / static_cast<double>(shown.size());
+  double x = room / 2;
+  for (HXUIElement* button : shown) {
+    button->setPosition(x, button->getPositionY());
+    x += room;
+  }
 }
 
-void CellEquipmentSubPopupBox::onWear() {
+/// To the place that is free, else to the last one.
+void CellEquipmentSubPopupBox::onCarry() {
+  constexpr int second = 2, third = 3;
+  const std::vector<Value> carried = GlobalFunc::getPosGunItemIdList();
+  const auto hasThird = GlobalData.m_tMenuOpenStatus.find("GunMulti2");
+  const bool mayHaveThird = hasThird != GlobalData.m_tMenuOpenStatus.end() && hasThird->second;
+  putOn(carried[second - 1].isNil() || !mayHaveThird ? second : third);
+}
+
+void CellEquipmentSubPopupBox::putOn(int gunPosition) {
   if (m_item->get("ItemNeedLevel").numberOr(0) >
       playerRecord("PlayerInfoBase").get("PlayerLevel").numberOr(0))
     return WndShowAutoTip::openWnd(LangMgr::get("ITEM_LEVELTOOLOW"));
   remove();
   ProtocolProcessorPLAYER::chkInherit(m_item->get("ItemType").integer(), m_item->get("ItemIndexId"),
-                                      m_item->get("ItemId"));
+                                      m_item->get("ItemId"), gunPosition);
 }
 
 /// Outfits are known by their kind.

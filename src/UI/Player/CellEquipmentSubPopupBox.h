@@ -13,7 +13,10 @@ class CellEquipmentSubPopupBox : public WndPopupBox {
 
  private:
   void onOpen() override;
-  void onWear();
+  void onWear() { putOn(0); }
+  /// As the second or third gun.
+  void onCarry();
+  void putOn(int gunPosition);
   void onTakeOff();
   void onUse() { pass("USE"); }
   void onSell() { pass("SALE"); }
