@@ -29,6 +29,7 @@
 #include "platform/bridges.h"
 #include "platform/clock.h"
 #include "platform/json.h"
+#include "platform/uisystem.h"
 
 using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage, LoginFlow::textOf;
 namespace Define = ProtocolDefine;
@@ -129,8 +130,16 @@ void connectGamepad() {
 
 // ---- into the game
 
+/// For as long as the first battle can't be played: the player has it behind him.
+void passFirstBattle() {
+  xlog("LoginProcess: there is no first battle yet, the new player goes on to the town");
+  sendQuietly(Define::POINTS_SendNewTeaching);
+  LoginProcess::goTownFromNewTeach();
+}
+
 void enterFirstBattle() {
   flow.stage = Stage::FirstBattle;
+  if (!HXUISystem::hasLayout("SceneBattle")) return LoginFlow::later(0, passFirstBattle);
   Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NEW, 1, 1);
   auto scene = table({{"nChapterId", 1},
                       {"nSceneId", 1},

@@ -1,0 +1,30 @@
+// What the device keeps of chapters, stages and maps, so that the server sends them only when they have
+// changed. Requests that can bring a map say how old the kept one is; the reply says whether a newer one
+// follows. Times are texts of the server that nobody here compares.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+
+namespace MapProcess {
+/// "2014-03-27 16:00:05", in place of the time of a map that isn't kept.
+std::string _getCurTime();
+
+// The maps of a battle mode, by name, and their times, by an id. The towns are those of BT_MODE_NORMAL, named
+// "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil writes nothing.
+
+/// Writes the bytes of a reply, a moment later.
+void _writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode);
+void _writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battleMode);
+/// The map, or nil.
+Value _readGeneralPointInfo(const Value& mapName, int battleMode);
+/// Times by id, or nil.
+Value _readGeneralUpdateTime(int battleMode);
+
+/// The map to which a reply leads: the one it brings, which is then kept, else the kept one. Nil when that is
+/// lost.
+Value mapOfReply(const Table& reply, std::string_view bytesField, const Value& mapName, const Value& id,
+                 int battleMode);
+}  // namespace MapProcess
