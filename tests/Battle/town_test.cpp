@@ -8,6 +8,7 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "UI/Hud/CellCompass.h"
+#include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
 #include "platform/touch.h"
 
@@ -158,6 +159,19 @@ TEST_F(TownTest, WhoeverComesNearIsTalkedTo) {
   scene.goToNpc("1_3");
   town.run(1.5);
   EXPECT_FALSE(GlobalData.m_tNPCTalkInfo && GlobalData.m_tNPCTalkInfo->m_sNPCID == "1_1");
+}
+
+TEST_F(TownTest, AGuidedWalkEndsInTheTalk) {
+  GameSceneTown& scene = town.enter();
+  GlobalData.m_tTaskGuideInfo = newTaskGuideInfo();
+  GlobalData.m_tTaskGuideInfo->set("sNPCID", "1_1");
+  GlobalData.m_bTaskGuide = true;
+  scene.goToNpc("1_1");
+  town.run(2);
+  EXPECT_TRUE(WndTalking::isExist());
+  EXPECT_FALSE(GlobalData.m_bTaskGuide);
+  Point npc{560, 350};
+  EXPECT_GT(std::hypot(place().x - npc.x, place().y - npc.y), 50) << "he doesn't run into him";
 }
 
 TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {

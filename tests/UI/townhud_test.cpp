@@ -167,3 +167,31 @@ TEST_F(TownHud, SpecialMessagesRunFirst) {
   town.run(10);
   EXPECT_TRUE(ticker->m_tbMsgQueue.empty());
 }
+
+// ---- other towns
+
+TEST_F(TownHud, ThePlayerTravelsToTownsThatAreOpenToHim) {
+  auto chapter = [](int id, int level) {
+    return table({{"m_nSectionId", id}, {"m_nScenesId", id}, {"m_nNeedLevel", level}, {"m_bIsShow", true}});
+  };
+  GlobalData.m_tPlayerInfo->set(
+      "MapSectionData",
+      table({{"m_tMapPassSectionList", list({chapter(1, 1), chapter(2, 9), chapter(3, 17)})}}));
+  std::vector<Value> announced;
+  NamedFunctions::add("GameSceneTown:setSceneInf", callback([&](const Value& scene) {
+                        announced.push_back(scene["tSceneData"]["nSceneId"]);
+                      }));
+  NamedFunctions::add("BattleUtil:getBattleFileName", callback([] { return "scene"; }));
+  NamedFunctions::add("MapProcess:_readGeneralUpdateTime", callback([] { return nil; }));
+  NamedFunctions::add("MapProcess:_getCurTime", callback([] { return "now"; }));
+
+  town.enter();
+  WndSelectBigMap::openWnd();
+  town.run(0.5);
+  for (double x : {240.0, 680.0}) Driver::tap({x, 400});  // he is there; not yet open
+  EXPECT_TRUE(announced.empty());
+  EXPECT_TRUE(WndSelectBigMap::isExist());
+  Driver::tap({460, 400});
+  EXPECT_EQ(announced, std::vector{Value(2)});
+  EXPECT_FALSE(WndSelectBigMap::isExist());
+}

@@ -92,7 +92,10 @@ void GameControllTown::update(double clock) {
   GlobalFuncOrder::chkRecord();
   GlobalFuncOrder::chkRecordSpecial();
   if (std::exchange(GlobalData.m_bNPCTalkChg, false)) showTalk();
-  if (GlobalData.m_bOpenTalkDetailWnd) CellCompass::reset();
+  if (GlobalData.m_bOpenTalkDetailWnd) {  // nobody walks away from a talk
+    CellCompass::reset();
+    setRoleStand();
+  }
   if (!m_nLastMoveTime || clock - *m_nLastMoveTime > robotsWalkEvery) {
     m_nLastMoveTime = clock;
     Modules::tell("ProtocolProcessorMAP:moveRobotPlayerRandom");
