@@ -15,10 +15,16 @@ const Method* Object::findMethod(std::string_view name) const {
   return nullptr;
 }
 
-Value Object::callMethod(std::string_view name, Args args) {
-  const Method* method = findMethod(name);
-  if (!method) fail(std::string(className()) + ":" + std::string(name) + " missing");
-  return method->function(this, args);
+const Method& Object::method(std::string_view name) const {
+  const Method* found = findMethod(name);
+  if (!found) fail(std::string(className()) + ":" + std::string(name) + " missing");
+  return *found;
+}
+
+Value Object::callMethod(std::string_view name, Args args) { return method(name).function(this, args); }
+
+void wrongObject(const Object& object, const ClassInfo& wanted) {
+  fail("need " + std::string(wanted.name) + ", got " + std::string(object.className()));
 }
 
 Value Callback::invoke(Args args) const {

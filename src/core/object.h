@@ -27,7 +27,8 @@ class Object : public Shared {
 
   /// The method of that name of the class or its bases, or null.
   const Method* findMethod(std::string_view name) const;
-  /// Calls it; a missing method is a script error "<class>:<method> missing".
+  /// The same; a missing one is a script error "<class>:<method> missing".
+  const Method& method(std::string_view name) const;
   Value callMethod(std::string_view name, Args args);
   template <class... A>
   Value call(std::string_view name, const A&... args) {
@@ -35,6 +36,15 @@ class Object : public Shared {
     return callMethod(name, Args(values, sizeof...(A)));
   }
 };
+
+[[noreturn]] void wrongObject(const Object& object, const ClassInfo& wanted);
+
+/// The object as one of that class; another one is a script error.
+template <class T>
+T& objectAs(Object& object) {
+  if (T* wanted = dynamic_cast<T*>(&object)) return *wanted;
+  wrongObject(object, T::staticClass());
+}
 
 /// Turns a value into a parameter; the wrong kind is a script error. Optional parameters are declared as
 /// `const Value&` or as a pointer.
@@ -61,15 +71,15 @@ decltype(auto) argument(const Value& v) {
   } else if constexpr (std::is_same_v<T, Table>) {
     return static_cast<Table&>(v.table());
   } else if constexpr (std::is_pointer_v<T>) {
-    return v.isNil() ? nullptr : &dynamic_cast<std::remove_pointer_t<T>&>(v.object());
+    return v.isNil() ? nullptr : &objectAs<std::remove_pointer_t<T>>(v.object());
   } else {
-    return dynamic_cast<T&>(v.object());
+    return objectAs<T>(v.object());
   }
 }
 
 template <class R, class... P, class F>
 Value applyArgs(F&& f, Args args) {
-  return [&]<size_t... I>(std::index_sequence<I...>) -> Value {
+  return [&]<size_t... I>(std::index_sequence<I...>)->Value {
     auto at = [&](size_t i) -> const Value& { return i < args.size() ? args[i] : nil; };
     (void)at;
     if constexpr (std::is_void_v<R>) {
@@ -78,19 +88,20 @@ Value applyArgs(F&& f, Args args) {
     } else {
       return Value(f(argument<P>(at(I))...));
     }
-  }(std::index_sequence_for<P...>());
+  }
+  (std::index_sequence_for<P...>());
 }
 
 namespace detail {
 template <class C, class R, class... P>
 Value callMember(Object* self, R (C::*method)(P...), Args args) {
-  return applyArgs<R, P...>([&](auto&&... a) { return (static_cast<C*>(self)->*method)(std::forward<decltype(a)>(a)...); },
-                            args);
+  return applyArgs<R, P...>(
+      [&](auto&&... a) { return (static_cast<C*>(self)->*method)(std::forward<decltype(a)>(a)...); }, args);
 }
 template <class C, class R, class... P>
 Value callMember(Object* self, R (C::*method)(P...) const, Args args) {
-  return applyArgs<R, P...>([&](auto&&... a) { return (static_cast<C*>(self)->*method)(std::forward<decltype(a)>(a)...); },
-                            args);
+  return applyArgs<R, P...>(
+      [&](auto&&... a) { return (static_cast<C*>(self)->*method)(std::forward<decltype(a)>(a)...); }, args);
 }
 template <class R, class... P>
 Value callFree(R (*function)(P...), Args args) {
@@ -114,21 +125,23 @@ Value functionThunk(Object*, Args args) {
 #define SCP_EXPAND2(...) SCP_EXPAND1(SCP_EXPAND1(SCP_EXPAND1(SCP_EXPAND1(__VA_ARGS__))))
 #define SCP_EXPAND1(...) __VA_ARGS__
 #define SCP_EACH(macro, ...) __VA_OPT__(SCP_EXPAND(SCP_EACH_STEP(macro, __VA_ARGS__)))
-#define SCP_EACH_STEP(macro, first, ...) macro(first) __VA_OPT__(SCP_EACH_AGAIN SCP_PARENS(macro, __VA_ARGS__))
+#define SCP_EACH_STEP(macro, first, ...) \
+  macro(first) __VA_OPT__(SCP_EACH_AGAIN SCP_PARENS(macro, __VA_ARGS__))
 #define SCP_EACH_AGAIN() SCP_EACH_STEP
 
 /// In the class: SCP_CLASS(WndShop, Window)
-#define SCP_CLASS(Self, Base)                                             \
- public:                                                                  \
-  using Super = Base;                                                     \
-  static const ClassInfo& staticClass();                                  \
-  const ClassInfo& classInfo() const override { return staticClass(); }   \
-                                                                          \
- private:                                                                 \
+#define SCP_CLASS(Self, Base)                                           \
+ public:                                                                \
+  using Super = Base;                                                   \
+  static const ClassInfo& staticClass();                                \
+  const ClassInfo& classInfo() const override { return staticClass(); } \
+                                                                        \
+ private:                                                               \
   using ThisClass = Self;
 
 #define SCP_METHOD(name) {#name, &methodThunk<&ThisClass::name>},
-/// In its source file, with every method that data or schedules call by name: SCP_METHODS(WndShop, onBuy, onTick)
+/// In its source file, with every method that data or schedules call by name: SCP_METHODS(WndShop, onBuy,
+/// onTick)
 #define SCP_METHODS(Self, ...)                                                        \
   const ClassInfo& Self::staticClass() {                                              \
     static const Method methods[] = {SCP_EACH(SCP_METHOD, __VA_ARGS__){{}, nullptr}}; \

@@ -165,12 +165,17 @@ double HXUIActionSequence::step(HXUIElement& target, double dt) {
 }
 
 double HXUIActionSpawn::step(HXUIElement& target, double dt) {
+  const unsigned stops = target.stops();
   double left = dt;
-  std::erase_if(running_, [&](const Ref<HXUIAction>& action) {
+  for (Ref<HXUIAction>& action : running_) {
+    if (!action) continue;
     double own = action->advance(target, dt);
-    if (own >= 0) left = std::min(left, own);
-    return own >= 0;
-  });
+    if (target.stops() != stops) return -1;
+    if (own < 0) continue;
+    left = std::min(left, own);
+    action = nullptr;
+  }
+  std::erase(running_, nullptr);
   return running_.empty() ? left : -1;
 }
 

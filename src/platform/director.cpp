@@ -44,7 +44,7 @@ void Director::runScene(const Ref<HXUIElement>& scene) {
     old->leaveScene();
     keepUntilFrameEnd(old);
   }
-  if (scene) scene->enterScene();
+  if (scene && running == scene) scene->enterScene();  // a handler of the old one may have shown another
 }
 
 HXUIElement* Director::runningScene() { return running.get(); }

@@ -25,6 +25,7 @@ void HXUIElement::insertSorted(Ref<HXUIElement> child) {
 }
 
 void HXUIElement::setZOrder(int z) {
+  if (z_ == z) return;
   z_ = z;
   if (!parent_) return;
   Ref<HXUIElement> self = this;
@@ -58,7 +59,9 @@ void HXUIElement::removeFromParentAndCleanup(bool) {
 }
 
 void HXUIElement::removeAllChildrenWithCleanup(bool cleanup) {
-  while (!children_.empty()) children_.back()->removeFromParentAndCleanup(cleanup);
+  // What their handlers add meanwhile stays.
+  for (const auto& child : std::exchange(children_, {}))
+    if (child->parent_ == this) child->removeFromParentAndCleanup(cleanup);
 }
 
 HXUIElement* HXUIElement::getChildElement(std::string_view name) const {
@@ -79,6 +82,7 @@ HXUIElement* HXUIElement::getChildByTag(int tag) const {
 void HXUIElement::enter() {
   if (running_) return;
   running_ = true;
+  paused_ = paused_ || (parent_ && parent_->paused_);
   // The time of what was started before counts from here.
   schedule_.born = Scheduler::frame();
   for (auto& action : actions_) action->begin(Scheduler::frame());
@@ -94,7 +98,7 @@ void HXUIElement::enter() {
 
 void HXUIElement::exit() {
   if (!running_) return;
-  running_ = false;
+  running_ = paused_ = false;
   if (!scheduleCall_.method.empty()) Director::scheduled().remove(this);
   if (!actions_.empty()) Director::acting().remove(this);
   if (animated_) Director::animated().remove(this);
@@ -168,17 +172,23 @@ Bindable* HXUIElement::receiver() const {
 
 void HXUIElement::callNamed(const NamedCall& call, Args args) {
   guarded([&] {
-    if (call.method.find_first_of(":.") != std::string::npos) {
+    Ref<Object> target = call.owned ? call.owner.get() : receiver();
+    if (target && call.knownFor == &target->classInfo()) {
+      call.known->function(target.get(), args);
+    } else if (call.method.find_first_of(":.") != std::string::npos) {
       Callback function = NamedFunctions::find(call.method);
       check(bool(function), call.method + " missing");
       function.invoke(args);
-    } else if (Ref<Object> target = call.owned ? call.owner.get() : receiver()) {
-      target->callMethod(call.method, args);
+    } else if (target) {
+      call.known = &target->method(call.method);
+      call.knownFor = &target->classInfo();
+      call.known->function(target.get(), args);
     }
   });
 }
 
 void HXUIElement::enableSchedule(std::string_view method, double interval) {
+  check(!method.empty(), "enableSchedule: no method");
   if (running_ && scheduleCall_.method.empty()) Director::scheduled().add(this);
   scheduleCall_ = {method, nullptr};
   schedule_ = {interval, 0, 0, Scheduler::frame()};
@@ -194,7 +204,7 @@ void HXUIElement::stepSchedule(double dt) {
   double passed = schedule_.step(dt);
   if (passed < 0) return;
   const Value args[] = {Value(this), Value(passed)};
-  callNamed(NamedCall(scheduleCall_), args);
+  callNamed(scheduleCall_, args);
 }
 
 // ---- actions
@@ -214,18 +224,21 @@ void HXUIElement::stopAllActions() {
 
 void HXUIElement::stepActions(double dt) {
   if (paused_) return;
-  std::vector<Ref<HXUIAction>> steps = actions_;
-  for (const auto& action : steps) {
-    if (action->born() == Scheduler::frame()) continue;
-    if (std::find(actions_.begin(), actions_.end(), action) == actions_.end()) continue;  // stopped meanwhile
-    bool ended = true;
-    guarded([&] { ended = action->advance(*this, dt) >= 0; });
-    if (!ended) continue;
-    auto at = std::find(actions_.begin(), actions_.end(), action);
-    if (at == actions_.end()) continue;
-    actions_.erase(at);
-    if (actions_.empty() && running_) Director::acting().remove(this);
+  const unsigned stops = stops_;
+  for (size_t at = 0; at < actions_.size();) {
+    Ref<HXUIAction> action = actions_[at];
+    bool ended = false;
+    if (action->born() != Scheduler::frame()) {
+      ended = true;
+      guarded([&] { ended = action->advance(*this, dt) >= 0; });
+    }
+    if (stops_ != stops) return;  // all that stood here is gone, what stands here now is new
+    if (ended)
+      actions_.erase(actions_.begin() + static_cast<std::ptrdiff_t>(at));
+    else
+      ++at;
   }
+  if (actions_.empty()) Director::acting().remove(this);
 }
 
 void HXUIElement::setPausedAll(bool paused) {
@@ -250,7 +263,7 @@ void HXUIElement::setTouchHandler(Touch kind, std::string_view method, Object* o
 }
 
 void HXUIElement::callTouchHandler(Touch kind) {
-  NamedCall handler = handlers_[static_cast<int>(kind)];
+  const NamedCall& handler = handlers_[static_cast<int>(kind)];
   if (handler.method.empty()) return;
   const Value args[] = {Value(this)};
   callNamed(handler, args);

@@ -26,6 +26,9 @@ struct NamedCall {
   std::string method;
   Weak<Object> owner;
   bool owned = false;
+  // What the name meant at the last call, and the class for which that holds.
+  mutable const ClassInfo* knownFor = nullptr;
+  mutable const Method* known = nullptr;
 };
 
 class HXUIElement : public Object {
@@ -113,7 +116,8 @@ class HXUIElement : public Object {
   /// ancestor's.
   Bindable* receiver() const;
   /// Calls the method on its owner if it has one, else on the receiver; nobody there, no call.
-  /// "Module:function" calls a named function. Errors are reported, not raised.
+  /// "Module:function" calls a named function. Errors are reported, not raised. The call may replace or free
+  /// what names it.
   void callNamed(const NamedCall& call, Args args);
 
   /// Calls the method of the receiver with (element, seconds since the last call) every interval, 0 or less:
@@ -126,7 +130,7 @@ class HXUIElement : public Object {
   /// Ends all of them without end calls.
   void stopAllActions();
   bool hasActions() const { return !actions_.empty(); }
-  /// Changes whenever actions were stopped, so that a running sequence notices that it has no next step.
+  /// Changes whenever actions were stopped, so that what is running notices that it must not go on.
   unsigned stops() const { return stops_; }
   void pauseAllChildSchedulerAndActions() { setPausedAll(true); }
   void resumeAllChildSchedulerAndActions() { setPausedAll(false); }

@@ -57,6 +57,13 @@ bool isOpenToTouches(const HXUIElement* element) {
   return true;
 }
 
+/// Null once it has left the scene: what was removed gets no touches any more.
+template <class E>
+Ref<E> inScene(const Weak<E>& element) {
+  E* held = element.get();
+  return held && held->isRunning() ? held : nullptr;
+}
+
 /// The innermost list around the element that moves that way.
 HXUIScrollContainer* listToDrag(HXUIElement* element, Point way) {
   bool sideways = std::abs(way.x) > std::abs(way.y);
@@ -100,9 +107,9 @@ void Touch::move(int finger, Point at) {
   if (found == contacts.end()) return;
   Contact& contact = found->second;
   Point from = std::exchange(contact.last, at), way = at - contact.began;
-  if (Ref<HXUITouchLayer> layer = contact.layer.get()) {
+  if (Ref<HXUITouchLayer> layer = inScene(contact.layer)) {
     layer->send("moved", at);
-  } else if (Ref<HXUIScrollContainer> list = contact.dragged.get()) {
+  } else if (Ref<HXUIScrollContainer> list = inScene(contact.dragged)) {
     drag(*list, from, at);
   } else if (HXUIElement* control = contact.control.get();
              control && std::hypot(way.x, way.y) > dragDistance) {
@@ -120,9 +127,9 @@ void Touch::end(int finger, Point at) {
   auto ended = contacts.extract(finger);
   if (!ended) return;
   const Contact& contact = ended.mapped();
-  if (Ref<HXUITouchLayer> layer = contact.layer.get()) {
+  if (Ref<HXUITouchLayer> layer = inScene(contact.layer)) {
     layer->send("ended", at);
-  } else if (Ref<HXUIScrollContainer> list = contact.dragged.get()) {
+  } else if (Ref<HXUIScrollContainer> list = inScene(contact.dragged)) {
     list->dragEnded();
   } else if (Ref<HXUIElement> control = contact.control.get()) {
     control->setPressed(false);
@@ -137,8 +144,8 @@ void Touch::cancel(int finger) {
   auto ended = contacts.extract(finger);
   if (!ended) return;
   const Contact& contact = ended.mapped();
-  if (Ref<HXUITouchLayer> layer = contact.layer.get()) layer->send("cancelled", contact.last);
-  if (Ref<HXUIScrollContainer> list = contact.dragged.get()) list->dragEnded();
+  if (Ref<HXUITouchLayer> layer = inScene(contact.layer)) layer->send("cancelled", contact.last);
+  if (Ref<HXUIScrollContainer> list = inScene(contact.dragged)) list->dragEnded();
   if (Ref<HXUIElement> control = contact.control.get()) control->setPressed(false);
 }
 

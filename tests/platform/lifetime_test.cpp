@@ -1,0 +1,232 @@
+// Elements, actions, armatures and callbacks that end each other at awkward moments, and what is left of
+// them.
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <functional>
+
+#include "platform/armature.h"
+#include "platform/containers.h"
+#include "platform/director.h"
+#include "platform/driver.h"
+#include "platform/touch.h"
+#include "platform/uisystem.h"
+
+#ifdef __SANITIZE_ADDRESS__
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+#endif
+
+namespace {
+/// Does what a test says whenever it is called.
+class Actor : public Bindable {
+  SCP_CLASS(Actor, Bindable)
+ public:
+  Actor() { ++living; }
+  ~Actor() override { --living; }
+  void onEnter(HXUIElement& element) override { react(entered, element); }
+  void onExit(HXUIElement& element) override { react(left, element); }
+  void onCall(HXUIElement& element) {
+    ++calls;
+    react(called, element);
+  }
+
+  std::function<void(HXUIElement&)> entered, left, called;
+  int calls = 0;
+  static inline int living = 0;
+
+ private:
+  static void react(const std::function<void(HXUIElement&)>& work, HXUIElement& element) {
+    if (work) work(element);
+  }
+};
+SCP_METHODS(Actor, onCall)
+
+HXUIElement& scene() { return *Director::runningScene(); }
+
+struct Played {
+  Ref<HXUIElement> element;
+  Ref<Actor> actor;
+};
+Played addActor(HXUIElement& parent = scene()) {
+  Played made{HXUIElement::create(), make<Actor>()};
+  made.element->setScpObjectIndex(made.actor);
+  parent.addChild(made.element);
+  return made;
+}
+
+template <class Action = HXUIActionDelayTime>
+Ref<Action> calling(double seconds) {
+  auto action = Action::create(seconds);
+  action->setFinishScpFunction("onCall");
+  return action;
+}
+
+class Lifetime : public testing::Test {
+ protected:
+  Lifetime() { Director::runScene(Director::newScene()); }
+};
+}  // namespace
+
+TEST_F(Lifetime, WhatEndsTheActionsOfItsElementEndsThoseBesideItToo) {
+  auto [element, actor] = addActor();
+  actor->called = [](HXUIElement& e) { e.stopAllActions(); };
+  element->runUIAction(HXUIActionSpawn::create(calling(0.1), calling(0.1)));
+  element->runUIAction(calling(0.1));
+  Driver::advance(1);
+  EXPECT_EQ(actor->calls, 1);
+}
+
+TEST_F(Lifetime, AnActionMayStartAgainFromItsOwnEnd) {
+  auto [element, actor] = addActor();
+  auto again = calling(0.1);
+  actor->called = [&](HXUIElement& e) {
+    if (actor->calls % 2) e.stopAllActions();
+    e.runUIAction(again);
+  };
+  element->runUIAction(again);
+  for (int i = 0; i < 10; ++i) Director::frame(0.1);
+  EXPECT_EQ(actor->calls, 10);
+  actor->called = nullptr;
+}
+
+TEST_F(Lifetime, WhoLeavesWhilePausedIsFreeWhenHeReturns) {
+  auto [element, actor] = addActor();
+  scene().pauseAllChildSchedulerAndActions();
+  auto late = addActor();
+  late.element->enableSchedule("onCall");
+  element->removeFromParentAndCleanup();
+  Director::frame(0.1);
+  EXPECT_EQ(late.actor->calls, 0);
+
+  scene().resumeAllChildSchedulerAndActions();
+  scene().addChild(element);
+  element->enableSchedule("onCall");
+  Driver::advance(0.1, 0.05);
+  EXPECT_EQ(actor->calls, 2);
+  EXPECT_EQ(late.actor->calls, 2);
+}
+
+TEST_F(Lifetime, WhatIsAddedWhileAllAreRemovedStays) {
+  auto layer = HXUIContainer::create();
+  scene().addChild(layer);
+  addActor(*layer).actor->left = [&](HXUIElement&) { addActor(*layer).element->setName("next"); };
+  addActor(*layer);
+  layer->removeAllChildrenWithCleanup();
+  ASSERT_EQ(layer->getChildren().size(), 1u);
+  EXPECT_TRUE(layer->getChildElement("next")->isRunning());
+}
+
+TEST_F(Lifetime, ASceneShownWhileAnotherLeavesIsTheOnlyOne) {
+  auto second = Director::newScene(), third = Director::newScene();
+  addActor().actor->left = [&](HXUIElement&) { Director::runScene(third); };
+  Director::runScene(second);
+  EXPECT_EQ(Director::runningScene(), third.get());
+  EXPECT_TRUE(third->isRunning());
+  EXPECT_FALSE(second->isRunning());
+}
+
+TEST_F(Lifetime, AFingerLosesWhatHasLeftTheScene) {
+  int events = 0;
+  auto layer = HXUITouchLayer::create();
+  layer->setSingleTouchHandler(callback([&](std::string_view, double, double) { return ++events > 0; }));
+  scene().addChild(layer);
+  Touch::begin(1, {10, 10});
+  layer->removeFromParentAndCleanup();
+  Touch::move(1, {20, 20});
+  Touch::end(1, {20, 20});
+  EXPECT_EQ(events, 1);
+}
+
+TEST_F(Lifetime, EveryCallbackMayReplaceTheScene) {
+  const std::function<void(HXUIElement&)> starts[] = {
+      [](HXUIElement& e) { e.enableSchedule("onCall"); },
+      [](HXUIElement& e) { e.runUIAction(HXUIActionSequence::create(calling(0), calling(0))); },
+      [](HXUIElement& e) { e.runUIAction(HXUIActionSpawn::create(calling(0), calling(0))); },
+      [](HXUIElement& e) {
+        e.setContentSize({100, 100});
+        e.setTouchHandler(HXUIElement::Touch::Begin, "onCall");
+        e.setTouchHandler(HXUIElement::Touch::Tap, "onCall");
+        Driver::tap({50, 50});
+      },
+      [](HXUIElement& e) {
+        auto armature = HXArmature::create("ani_chara_mon001");
+        auto* actor = static_cast<Actor*>(e.getScpObjectIndex());
+        armature->setAnimationFinishScpCallback(callback(actor, [actor, &e] { actor->onCall(e); }));
+        armature->play(0, 100);
+        e.addChild(armature);
+      },
+  };
+  for (const auto& start : starts) {
+    auto played = addActor();
+    Weak<HXUIElement> element = played.element;
+    Ref<Actor> actor = played.actor;
+    actor->called = [](HXUIElement&) { Director::runScene(Director::newScene()); };
+    start(*std::exchange(played.element, nullptr));
+    Driver::advance(0.5);
+    EXPECT_EQ(actor->calls, 1) << &start - starts;
+    EXPECT_FALSE(element) << &start - starts;
+  }
+}
+
+// ---- What is left
+
+namespace {
+#ifdef __SANITIZE_ADDRESS__
+size_t allocatedBytes() { return __sanitizer_get_current_allocated_bytes(); }
+constexpr size_t uncertain = 0;
+#else
+size_t allocatedBytes() { return mallinfo2().uordblks; }
+constexpr size_t uncertain = 50'000;  // freed blocks that wait for the next of their size still count
+#endif
+
+/// A short battle: figures that come, act on each other and go in every way there is.
+void liveThroughAScene() {
+  Director::runScene(Director::newScene());
+  auto list = HXUITableContainer::create();
+  list->setContentSize({200, 200});
+  scene().addChild(list);
+  for (int i = 0; i < 1000; ++i) {
+    auto [element, actor] = addActor();
+    switch (i % 5) {
+      case 0:
+        actor->called = [](HXUIElement& e) { e.removeFromParentAndCleanup(); };
+        element->enableSchedule("onCall", 0.1);
+        break;
+      case 1:
+        element->runUIAction(HXUIActionSequence::create(calling(0.1), calling(0.1), removeSelfAction()));
+        element->setTouchHandler(HXUIElement::Touch::Tap, "onCall", actor.get());
+        break;
+      case 2: {
+        auto armature = HXArmature::create("ani_chara_mon001");
+        armature->setAnimationFinishScpCallback(callback<&HXArmature::stop>(armature.get()));
+        armature->play(i % 9, 3);
+        element->addChild(armature);
+        break;
+      }
+      case 3:
+        Scheduler::schedule(callback(actor.get(), [] {}), 0);
+        break;
+      default:
+        element->removeFromParentAndCleanup();
+        list->setCellElement(element);
+    }
+  }
+  list->slideToPosition(0.2, 0, 100, 1, "");
+  Touch::begin(1, {100, 100});
+  Driver::advance(1);
+}
+}  // namespace
+
+TEST_F(Lifetime, NothingIsLeftOfScenesThatAreOver) {
+  auto balance = [] {
+    Director::runScene(nullptr);
+    Driver::advance(0.1);
+    return allocatedBytes();
+  };
+  for (int i = 0; i < 3; ++i) liveThroughAScene();  // fills what is kept for use again
+  const size_t before = balance();
+  for (int i = 0; i < 10; ++i) liveThroughAScene();
+  EXPECT_LE(balance(), before + uncertain);
+  EXPECT_EQ(Actor::living, 0);
+  EXPECT_EQ(Director::scheduled().size() + Director::acting().size() + Director::animated().size(), 0u);
+}
