@@ -33,10 +33,11 @@ Ref<HXUIElement> View::buildLayout() {
 
 void View::setText(std::string_view name, const Value& text) {
   HXUIElement& element = child(name);
+  const std::string shown = text.isNil() ? "" : text.toText();
   if (auto* label = dynamic_cast<HXUILabel*>(&element))
-    label->setText(text.toText());
+    label->setText(shown);
   else if (auto* box = HXUIFreeTextBox::scpTo(&element))
-    box->setShowText(text.toText());
+    box->setShowText(shown);
   else
     fail(std::string(className()) + ": element '" + std::string(name) + "' shows no text");
 }

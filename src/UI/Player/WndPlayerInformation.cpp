@@ -89,7 +89,7 @@ void WndPlayerInformation::showPlayer() {
           LangMgr::format("PLAYER_LEVEL", base.get("PlayerLevel"), base.get("PlayerVipLevel").integerOr(0)));
   const std::string guild = base.get("PlayerGuildName").textOr("");
   setText("txtGuild", guild.empty() ? LangMgr::get("TEXT_NONE") : guild);
-  setText("txtCombat", LangMgr::format("ITEM_COMBAT", base.get("PlayerCombat")));
+  setText("txtCombat", LangMgr::format("ITEM_COMBAT", base.get("PlayerCombat").integerOr(0)));
   showFigure(child("conFigure"), PlayerProcess::getPlayerDress(LookKind::UI, player.child("PlayerDressed"),
                                                                base.get("PlayerSex").integerOr(0)));
   showWorn(player);

@@ -109,7 +109,7 @@ void WndAllShop::parse_BuyOk() {
 
 void CellShopGoods::updateUICell() {
   showItem(*this, m_tDataIn);
-  setText("txtRemark", m_tDataIn["remark"].textOr(""));
+  setText("txtRemark", m_tDataIn["remark"]);
   setText("txtPrice", priceOf(m_tDataIn));
   const bool isSold = m_tDataIn["left"] == Value(0);
   show("btnBuy", !isSold);
