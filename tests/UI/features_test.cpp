@@ -8,8 +8,10 @@
 #include "platform/driver.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
+#include "tests/support/windows.h"
 
 namespace {
+ON_LOAD(addWindows({{"WndGem", [] { Modules::call("WndGem:onOpenWnd"); }}});)
 
 class FeaturesTest : public testing::Test {
  protected:
