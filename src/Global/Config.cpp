@@ -21,7 +21,8 @@ constexpr bool developmentBuild = true;
 #endif
 
 /// Keys and addresses of the installation. Without the first ones nothing can run.
-constexpr std::string_view secrets[] = {"m_sSecretKey1", "m_sSecretKey2", "m_sProtocolKey", "m_sEventKey"};
+constexpr std::string_view secrets[] = {"m_sSecretKey1", "m_sSecretKey2", "m_sProtocolKey",
+                                        "m_sEventKey",   "m_sFileKey",    "m_sBlobKey"};
 constexpr std::string_view settings[] = {"m_sEventUrl", "m_sEventUrlDebug", "m_sPackageId",
                                          "m_sTestThirdUuid"};
 
@@ -72,6 +73,10 @@ const Value& Config::get(std::string_view key) {
   const Value& value = staticTable()[key];
   check(!value.isNil(), "Config:get: no value is called '" + std::string(key) + "'");
   return value;
+}
+
+void Config::checkKeys() {
+  for (std::string_view key : secrets) Settings::secret(key);
 }
 
 bool Config::getIsDebugMode() {

@@ -14,6 +14,8 @@ struct SaveFileInfo {
 namespace Config {
 /// Asking for a key that the table does not know is a script error; a known key may be nil.
 const Value& get(std::string_view key);
+/// Raises when the installation lacks one of its keys: it must not come out in the middle of the game.
+void checkKeys();
 bool getIsDebugMode();
 /// Value of the debug override file; nil when the file or the key is absent.
 const Value& getTestInfo(std::string_view key);

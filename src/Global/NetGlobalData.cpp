@@ -71,7 +71,7 @@ void setFields(Ref<Table>& record, const Ref<Table>& fields) {
 // ---- the server directory
 
 NetGlobalDataTable::Merged NetGlobalDataTable::setGlobalC(const Value& answer) {
-  m_tServerRoleList = readTable("RoleInfo");
+  if (!m_tServerRoleList) m_tServerRoleList = readTable("RoleInfo");
   if (!m_tServerRoleList) m_tServerRoleList = make<Table>();
   m_tServerList = readServers(answer[1]);
   m_tServerOtherInfo = answer[2].isTable() ? &answer[2].table() : make<Table>();

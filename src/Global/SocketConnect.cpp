@@ -23,7 +23,6 @@ constexpr int secondsOfSilenceAfterReconnect = 15;
 constexpr const char* pageOfStatistics = "Sockect连接";
 
 int status = GlobalDefine::ConnectStatus::DISCONNECT;
-bool attemptConfirmed = true;
 int64_t nextHandshakeTime = 0;
 Callback outcomeCallback;
 
@@ -65,7 +64,6 @@ void attemptEnded() {
 }
 
 void onConnected() {
-  attemptConfirmed = true;
   Modules::tell("WndShowLoadingTip:closWndOut");
   NetGlobalData.m_nReConnectTimes = 0;
   ProtocolProcessorCommon::m_bReConnectSend = false;
@@ -112,7 +110,6 @@ void startSocket() {
 
   Modules::tell("WndShowLoadingTip:openWnd");
   Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::get("TEXT_LOADINGNOTICE_CREATESOCK"));
-  attemptConfirmed = false;
   gameSocket().setReceiver(ProtocolProcessorCommon::wantedFormat, ProtocolProcessorCommon::dispatch);
   gameSocket().connect(address, port, callback<&onConnected>(), callback<&onFailed>(), callback<&onLost>());
   gameSocket().breath();
@@ -137,7 +134,6 @@ void SocketConnect::_closeConnect() {
 
 int SocketConnect::_getConnectStatus() { return status; }
 void SocketConnect::setConnectStatus(int newStatus) { status = newStatus; }
-bool SocketConnect::isAttemptConfirmed() { return attemptConfirmed; }
 
 void SocketConnect::keepAlive(double interval) {
   runTimers(interval);

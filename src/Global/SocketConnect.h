@@ -20,8 +20,6 @@ void _closeConnect();
 /// One of GlobalDefine::ConnectStatus.
 int _getConnectStatus();
 void setConnectStatus(int status);
-/// Whether the latest attempt has succeeded.
-bool isAttemptConfirmed();
 
 /// Lets the socket work every so many seconds (0: every frame) and sends a heartbeat when all is quiet.
 void keepAlive(double interval = 0);

@@ -125,7 +125,9 @@ void LoginProcess::noticeReLogin(std::string_view message) {
 }
 
 void LoginProcess::doReturnSceneLogin() {
-  if (NamedFunctions::find("SDKManager:getIsUseThridLogin")().truthy()) {
+  const bool isSignedInThere = NamedFunctions::find("SDKManager:getPassportObj")().truthy() &&
+                               NamedFunctions::find("SDKManager:getIsUseThridLogin")().truthy();
+  if (isSignedInThere) {
     Modules::tell("SDKManager:Logout", callback<&GlobalFunc::returnSceneLogin>());
     LoginFlow::later(2, GlobalFunc::returnSceneLogin);  // the SDK may never answer
   } else {

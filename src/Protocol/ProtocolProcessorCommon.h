@@ -25,9 +25,10 @@ void unregOne(MessageId message, const Callback& handler);
 /// Every handler of the message, whoever registered it.
 void unregOne(MessageId message);
 
-/// Called by the socket with each decoded message.
+/// Called by the socket with each message. Nobody has to wait for its reply to go on: the loading tip closes
+/// even when the window that asked is gone and the message has no handler.
 void dispatch(MessageId message, const Ref<Table>& record);
-/// The format of a server message that has a handler; null for any other, which then isn't even decoded.
+/// The format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);
 
 /// Important requests whose reply hasn't come, in the order of sending. When the connection is lost, the

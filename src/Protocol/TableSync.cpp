@@ -34,45 +34,27 @@ std::optional<std::string> readLocalPush() {
   return list.isTable() ? list["m_sServerDate"].textOr("") : std::optional<std::string>();
 }
 
-/// The time of the skills stands in a file of its own. Outdated skills are good enough for the first battle
-/// only.
-std::optional<std::string> readSkills(const std::string& announced) {
+/// Their time stands in a file of its own.
+std::optional<std::string> readSkills() {
   const std::optional<std::string> time = SkillProcess::_readSkillBuffDateFile();
-  if (time != announced && !beforeFirstBattle) return time;
   return SkillProcess::_readSkillTotal() ? time.value_or("") : std::optional<std::string>();
 }
 
-/// Takes up the copy of a table and gives its update time. None: there is no copy.
-std::optional<std::string> readCopy(int type, const std::string& announced) {
-  switch (type) {
-    case Source::SYS_SOURCE_GUNFEATURE:
-      return BattleUtil::readGunFeatureFile();
-    case Source::SYS_SOURCE_BULLETGROUP:
-      return BattleUtil::readBulletGroupFile();
-    case Source::SYS_SOURCE_BULLET:
-      return BattleUtil::readBulletFile();
-    case Source::SYS_SOURCE_NPCPROPERTY:
-      return BattleUtil::readNpcProperty();
-    case Source::SYS_SOURCE_NPCTEMPLATE:
-      return BattleUtil::readNpcTemplate();
-    case Source::SYS_SOURCE_NPCPARAM:
-      return BattleUtil::readNpcParam();
-    case Source::SYS_SOURCE_SKILLDATA:
-      return readSkills(announced);
-    case Source::SYS_SOURCE_BUFFERLIST:
-      return SkillProcess::readBufferListFile();
-    case Source::SYS_SOURCE_LOCALPUSH:
-      return readLocalPush();
-    case Source::SYS_SOURCE_SUITDATA:
-      return PlayerProcess::_readEquipSuitListFile();
-    case Source::SYS_SOURCE_BARRAGE:
-      return BattleUtil::readBarrageTable();
-    case Source::SYS_SOURCE_VIPPRIVILAGE:
-      return VipProcess::readVipPrivilageMaxFile();
-    default:
-      return BattleUtil::readMineEnemyTable();
-  }
-}
+/// Each takes up the copy of a table and gives its update time. None: there is no copy.
+using Reader = std::optional<std::string> (*)();
+constexpr Reader readers[] = {BattleUtil::readGunFeatureFile,
+                              BattleUtil::readBulletGroupFile,
+                              BattleUtil::readBulletFile,
+                              BattleUtil::readNpcProperty,
+                              BattleUtil::readNpcTemplate,
+                              BattleUtil::readNpcParam,
+                              readSkills,
+                              SkillProcess::readBufferListFile,
+                              readLocalPush,
+                              PlayerProcess::_readEquipSuitListFile,
+                              BattleUtil::readBarrageTable,
+                              VipProcess::readVipPrivilageMaxFile,
+                              BattleUtil::readMineEnemyTable};
 
 bool isNeededInBattle(int type) {
   return type <= Source::SYS_SOURCE_BUFFERLIST || type == Source::SYS_SOURCE_BARRAGE;
@@ -91,7 +73,7 @@ void request(int type) {
 /// Takes up the copy of a table, and asks for the table unless it has the time that the server announced.
 void getWhatNeedDo(int type, const std::string& announced) {
   if (type == Source::SYS_SOURCE_MINEENEMYDATA && !mayEnterMineCave()) return;
-  const std::optional<std::string> copy = readCopy(type, announced);
+  const std::optional<std::string> copy = readers[type - 1]();
   const bool isCurrent = copy && !copy->empty() && *copy == announced;
   if (isCurrent || (copy && beforeFirstBattle)) TableSync::setReady(static_cast<TableSync::Flag>(type));
   if (isCurrent) return;
@@ -109,7 +91,7 @@ void getEverything() {
   send_ProtocolProcessor(ProtocolDefine::PLAYER_GetEffectInfoList, table(), false);
   int type = 0;
   for (const std::string& announced : GlobalData.m_tResourceUpdateTime) {
-    if (++type > Source::SYS_SOURCE_MINEENEMYDATA) return;
+    if (++type > std::ssize(readers)) return;
     auto check = [type, announced, started = login] {
       if (login == started) getWhatNeedDo(type, announced);
     };

@@ -197,12 +197,12 @@ void KScpMutiRegSocket::receive() {
   stream_.flush();
   if (stream_.receive()) lastHeard_ = Clock::ticks();
   while (auto message = stream_.next()) {
-    const MessageFormat* format = formatOf_ ? formatOf_(message->id) : nullptr;
-    if (!format) continue;
-    if (Ref<Table> record = Packet::read(*format, message->fields))
-      guarded([&] { receive_(format->id, record); });
-    else
+    const MessageFormat* format = formatOf_(message->id);
+    const Ref<Table> record = format ? Packet::read(*format, message->fields) : nullptr;
+    if (format && !record)
       reportError("dropped a damaged " + format->name);
+    else
+      guarded([&] { receive_(message->id, record); });
     if (attempt != attempt_) return;
   }
   if (stream_.ended() || silentFor(silenceSeconds_)) end(lost_);

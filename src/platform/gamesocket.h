@@ -41,7 +41,7 @@ class KScpMutiRegSocket {
  public:
   static KScpMutiRegSocket& getInstance();
 
-  /// Gives each message that has a format to the receiver; others are dropped undecoded.
+  /// Gives each message to the receiver; one without a format comes undecoded, without a record.
   void setReceiver(FormatLookup formatOf, void (*receive)(MessageId message, const Ref<Table>& record));
   /// Later calls either connected or failed, and lost when an open connection ends.
   void connect(std::string_view address, int port, Callback connected, Callback failed, Callback lost);

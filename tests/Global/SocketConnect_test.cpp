@@ -81,7 +81,7 @@ TEST(SocketConnect, RetriesSilentlyWhenConfigured) {
   game.connect();
   game.cut();
   game.run(0.02);
-  EXPECT_FALSE(SocketConnect::isAttemptConfirmed());
+  EXPECT_EQ(SocketConnect::_getConnectStatus(), DISCONNECT);
   game.run();
   EXPECT_EQ(game.outcomes, (Outcomes{Outcome::Success, Outcome::Success}));
   EXPECT_EQ(SocketConnect::_getConnectStatus(), RECONNECTING);

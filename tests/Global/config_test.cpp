@@ -10,6 +10,7 @@
 #include "Global/VersionFiles.h"
 #include "core/error.h"
 #include "platform/files.h"
+#include "platform/settings.h"
 
 namespace {
 
@@ -75,6 +76,16 @@ TEST(Config, KnowsItsKeys) {
   EXPECT_TRUE(Config::get("m_sTestThirdUuid").isNil());
   EXPECT_THROW(Config::get("m_nHandShakeInterval"), ScriptError);
   EXPECT_GE(Config::getIpdServList()->length(), 1);
+}
+
+TEST(Config, ANeededKeyIsMissedAtTheStart) {
+  EXPECT_NO_THROW(Config::checkKeys());
+  for (const char* key : {"m_sProtocolKey", "m_sBlobKey"}) {
+    const Value usual = Settings::get(key);
+    Settings::set(key, "");
+    EXPECT_THROW(Config::checkKeys(), ScriptError) << key;
+    Settings::set(key, usual);
+  }
 }
 
 /// They can redirect the client, so a shipped build ignores them.

@@ -83,9 +83,12 @@ TEST(Protocol, GateLetsOutWhatTheConnectionAllows) {
     Words told;
     size_t sent;
   } cases[] = {
-      {CONNECTED, false, false, {"loading"}, 1},     {CONNECTED, true, false, {"loading"}, 1},
-      {RECONNECTING, false, false, {}, 0}, {RECONNECTING, true, false, {}, 0},
-      {DISCONNECT, false, true, {}, 0},    {DISCONNECT, true, false, {}, 0},
+      {CONNECTED, false, false, {"loading"}, 1},
+      {CONNECTED, true, false, {"loading"}, 1},
+      {RECONNECTING, false, false, {}, 0},
+      {RECONNECTING, true, false, {}, 0},
+      {DISCONNECT, false, true, {}, 0},
+      {DISCONNECT, true, false, {}, 0},
       {DISCONNECT, true, true, {"weak network"}, 0},
   };
   for (const auto& c : cases) {
@@ -156,8 +159,8 @@ TEST(Protocol, RepliesReachTheirHandlersInOrder) {
 
   unregOne(TASK_ReceiveTaskOk);
   notes.clear();
-  game.reply(TASK_ReceiveTaskOk);  // nobody wants it any more
-  EXPECT_TRUE(notes.empty());
+  game.reply(TASK_ReceiveTaskOk);  // nobody wants it any more, but the player waits behind the loading tip
+  EXPECT_EQ(notes, Words{"loaded"});
 }
 
 TEST(Protocol, HandlersMayChangeWhileAMessageIsHandedOut) {

@@ -58,6 +58,21 @@ TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {
   EXPECT_EQ(steps, (Steps{"role creation", "battle", "first town"}));
 }
 
+TEST_F(LoginTest, ALossInTheFirstBattleIsRepairedOnTheWayToTheTown) {
+  login("anna");
+  LoginProcess::createRole({"Anna", 1, 1});
+  run(2);
+  showScene("SceneBattle");
+  loseConnection();
+  EXPECT_TRUE(boxes.empty());
+  steps.clear();
+  sent();
+  LoginProcess::goTownFromNewTeach();
+  run(3);
+  EXPECT_TRUE(sent().starts_with("10/30 10/20 20/1 "));
+  EXPECT_EQ(steps, Steps{"first town"});
+}
+
 TEST_F(LoginTest, WithoutAnAnswerTheLoginEnds) {
   Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
   server.refuse(ACCOUNT_GetAllStatus, "no");

@@ -32,7 +32,7 @@ class GameSocket : public testing::Test {
     socket.closeSocket();
     socket.setTimeoutSecond(45);
     socket.setReceiver(replies, [](MessageId, const Ref<Table>& record) {
-      heard.push_back(record->get("sText").textOr("?"));
+      heard.push_back(record ? record->get("sText").textOr("?") : "something unknown");
       if (onReply) onReply();
     });
     server.onMessage = [this](int client, MessageId, const Ref<Table>& fields) {
@@ -144,7 +144,7 @@ TEST_F(GameSocket, SurvivesGarbage) {
   Packet::write(good, sayOk, *table({{"sText", "good"}}));
   server.sendBytes(client, unknown + cutShort + good);
   frames();
-  EXPECT_EQ(heard, (Words{"connected", "good"}));
+  EXPECT_EQ(heard, (Words{"connected", "something unknown", "good"}));
   EXPECT_EQ(errors, 1);  // unknown messages are no damage
   server.sendBytes(client, "\xFF\xFF\xFF\xFF");
   frames();

@@ -38,32 +38,11 @@ class LoginFixture : public testing::Test {
                           boxes.push_back({std::string(text), answer});
                         }));
     NamedFunctions::add("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
-    standInFor("PET", ProtocolDefine::PET_GetPetSkillAttributeOk, TableSync::bPET_GetSkillAttribute);
-    // Messages that nobody handles are dropped unread.
-    for (MessageId reply : {ProtocolDefine::TASK_GetTaskListOk, ProtocolDefine::POINTS_GetChapterInfoOk,
-                            ProtocolDefine::TDDEKARON_FinishDodgeDekaronOk})
-      ProtocolProcessorCommon::regOne(reply, callback([] {}));
-    standIn("MapProcess:_requestGetSectionList", callback([] {
-              ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterList, table(),
-                                                              false);
-            }));
     noteScenes();
     HXUISystem::loadLayouts("<Layouts><Frame name=\"SceneLoading\"/><Frame name=\"SceneBattle\"/></Layouts>");
     showScene("SceneLogin");
   }
   ~LoginFixture() override { LoginProcess::endLogin(); }
-
-  /// For modules that may not be built.
-  static void standIn(const char* name, const Callback& function) {
-    if (!NamedFunctions::find(name)) NamedFunctions::add(name, function);
-  }
-
-  /// For a processor: it only notes that the reply has come.
-  static void standInFor(const std::string& processor, MessageId reply, TableSync::Flag flag) {
-    standIn(("ProtocolProcessor" + processor + ":regAll").c_str(), callback([=] {
-              ProtocolProcessorCommon::regOne(reply, callback([=] { TableSync::setReady(flag); }));
-            }));
-  }
 
   /// The scenes themselves are not played here.
   void noteScenes() {

@@ -157,101 +157,33 @@ Rows<NpcBarrage> barrages(const Table& texts) {
 
 }  // namespace
 
+/// Takes over the column that is called like the member.
+#define TAKE(member) ServerRows::take(row, #member, member);
+
 void NpcTemplate::take(const Table& row) {
-  using ServerRows::take;
-  take(row, "NpcTemplateId", NpcTemplateId);
-  take(row, "NpcName", NpcName);
-  take(row, "NpcImg", NpcImg);
-  take(row, "NpcBodyImg", NpcBodyImg);
-  take(row, "NpcID", NpcID);
-  take(row, "NpcModel", NpcModel);
-  take(row, "NpcType", NpcType);
-  take(row, "NpcLevel", NpcLevel);
-  take(row, "NpcAttribute", NpcAttribute);
-  take(row, "NpcCamp", NpcCamp);
-  take(row, "IsBoss", IsBoss);
-  take(row, "IsCloseCompbat", IsCloseCompbat);
-  take(row, "FindPath", FindPath);
-  take(row, "CanBeAttack", CanBeAttack);
-  take(row, "IsBlock", IsBlock);
-  take(row, "AiType", AiType);
-  take(row, "AttackType", AttackType);
-  take(row, "RewardDrop", RewardDrop);
-  take(row, "AttackTime", AttackTime);
-  take(row, "MoveSpeed", MoveSpeed);
-  take(row, "HitBackSpeed", HitBackSpeed);
-  take(row, "Height", Height);
-  take(row, "BulletGroupIndex", BulletGroupIndex);
-  take(row, "ExParam", ExParam);
+  SCP_EACH(TAKE, NpcTemplateId, NpcName, NpcImg, NpcBodyImg, NpcID, NpcModel, NpcType, NpcLevel, NpcAttribute,
+           NpcCamp, IsBoss, IsCloseCompbat, FindPath, CanBeAttack, IsBlock, AiType, AttackType, RewardDrop,
+           AttackTime, MoveSpeed, HitBackSpeed, Height, BulletGroupIndex, ExParam)
 }
 
 void GunFeature::take(const Table& row) {
-  using ServerRows::take;
-  take(row, "id", id);
-  take(row, "groupId", groupId);
-  take(row, "groupId2", groupId2);
-  take(row, "ammunitionNum", ammunitionNum);
-  take(row, "ammunitionNum2", ammunitionNum2);
-  take(row, "shootSpeed", shootSpeed);
-  take(row, "shootRange", shootRange);
-  take(row, "hurtAddition", hurtAddition);
-  take(row, "ammunitionRestore", ammunitionRestore);
-  take(row, "consumeNum", consumeNum);
-  take(row, "shake", shake);
-  take(row, "hitBack", hitBack);
-  take(row, "groupid2Adddamage", groupid2Adddamage);
-  take(row, "attackType", attackType);
-  take(row, "gunAction", gunAction);
-  take(row, "shootType", shootType);
-  take(row, "gunType", gunType);
-  take(row, "shootSe", shootSe);
-  take(row, "gunFire", gunFire);
-  take(row, "groundLight", groundLight);
-  take(row, "shell", shell);
+  SCP_EACH(TAKE, id, groupId, groupId2, ammunitionNum, ammunitionNum2, shootSpeed, shootRange, hurtAddition,
+           ammunitionRestore, consumeNum, shake, hitBack, groupid2Adddamage, attackType, gunAction, shootType,
+           gunType, shootSe, gunFire, groundLight, shell)
 }
 
 void BulletGroupRow::take(const Table& row) {
-  using ServerRows::take;
   source = &row;
-  take(row, "id", id);
-  take(row, "bulletId", bulletId);
-  take(row, "shotDir", shotDir);
-  take(row, "launchNum", launchNum);
-  take(row, "launchAngle", launchAngle);
-  take(row, "launchAngleArea", launchAngleArea);
-  take(row, "timeInterval", timeInterval);
-  take(row, "timeShotNum", timeShotNum);
-  take(row, "splitId", splitId);
-  take(row, "reflectLen", reflectLen);
-  take(row, "bulletDistance", bulletDistance);
-  take(row, "bulletXDistance", bulletXDistance);
-  take(row, "acceleration", acceleration);
-  take(row, "accelerateAngle", accelerateAngle);
-  take(row, "accelerateType", accelerateType);
-  take(row, "continueTime", continueTime);
-  take(row, "bulletBuff", bulletBuff);
+  SCP_EACH(TAKE, id, bulletId, shotDir, launchNum, launchAngle, launchAngleArea, timeInterval, timeShotNum,
+           splitId, reflectLen, bulletDistance, bulletXDistance, acceleration, accelerateAngle,
+           accelerateType, continueTime, bulletBuff)
 }
 
 void BulletRow::take(const Table& row) {
-  using ServerRows::take;
-  take(row, "id", id);
-  take(row, "scpTable", scpTable);
+  TAKE(id)
   templateId = id;
-  take(row, "templateId", templateId);
-  take(row, "isPenetrate", isPenetrate);
-  take(row, "blastRage", blastRage);
-  take(row, "speed", speed);
-  take(row, "acceleration", acceleration);
-  take(row, "armature", armature);
-  take(row, "particular", particular);
-  take(row, "flyParticle", flyParticle);
-  take(row, "bulletSe", bulletSe);
-  take(row, "traceType", traceType);
-  take(row, "traceTime", traceTime);
-  take(row, "shootRange", shootRange);
-  take(row, "reboundNum", reboundNum);
-  take(row, "scale", scale);
-  take(row, "cycleCount", cycleCount);
+  SCP_EACH(TAKE, scpTable, templateId, isPenetrate, blastRage, speed, acceleration, armature, particular,
+           flyParticle, bulletSe, traceType, traceTime, shootRange, reboundNum, scale, cycleCount)
 }
 
 NpcTemplate* BattleUtil::npcTemplate(int id) { return find(npcTemplates, id); }

@@ -31,6 +31,7 @@ void post(int event) { Modules::tell("PostPlayerEvent:postEvent", event); }
 }  // namespace
 
 void SceneSplash::start() {
+  Config::checkKeys();
   for (const char* service : {"SDKManager:init", "juxStatistic:init", "PostPlayerEvent:init"})
     Modules::tell(service);
   AudioMgr::init();
