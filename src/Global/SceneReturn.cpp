@@ -51,11 +51,9 @@ void announceTown(int town, bool fromBattle, bool firstIntoGame) {
 
 /// The reply stores the scene and switches to the town.
 void requestTown(int town) {
-  Value times = Modules::call("MapProcess:_readGeneralUpdateTime", townMaps);
-  Value cached = times.isTable() ? times[town] : nil;
-  Value time = cached.isNil() ? Modules::call("MapProcess:_getCurTime") : cached;
+  const Value known = Modules::call("MapProcess:knownUpdateTime", town, townMaps);
   ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterInfo,
-                                                  table({{"nChapterId", town}, {"sUpdateTime", time}}));
+                                                  table({{"nChapterId", town}, {"sUpdateTime", known}}));
 }
 }  // namespace
 

@@ -72,6 +72,8 @@ void doCellScaleEffect(HXUIElement& element, double seconds = 0.1);
 
 /// Testers' accounts skip talks, confirmations and long ways.
 bool chkQuickGm();
+constexpr double quickGmSpeed = 3.5;  // times the usual
+
 // For developers: take up changed layouts while the game runs.
 /// Those of the resource index whose path contains the name; exact: "/" and the name.
 void reloadFile(std::string_view name, bool exact, bool rebuildMenu);

@@ -3,21 +3,23 @@
 
 #include "core/value.h"
 
-/// Walks through such a list. One that is too short leaves the last things with fewer parts.
+/// Deals out such a list. One that is too short leaves the last things with fewer parts.
 class Groups {
  public:
-  explicit Groups(const Value& parts) : length_(parts.table().length()) {}
+  explicit Groups(Ref<Table> parts) : parts_(std::move(parts)) {}
 
-  /// make(index, place) for each part of the next thing: the index in the message, and its place among the
-  /// thing's own, both counted from 1.
-  template <class Make>
-  Ref<Table> next(const Value& count, Make make) {
+  /// The parts of the next thing. With a member they are numbered in it.
+  Ref<Table> next(const Value& count, std::string_view member = {}, int first = 1) {
     auto group = table();
-    for (int place = 1; place <= count.integer() && last_ < length_; ++place)
-      group->append(make(++last_, place));
+    while (group->length() < count.numberOr(0) && last_ < parts_->length()) {
+      const Value& part = parts_->get(++last_);
+      if (!member.empty()) part.table().set(member, first + group->length());
+      group->append(part);
+    }
     return group;
   }
 
  private:
-  int length_, last_ = 0;
+  Ref<Table> parts_;
+  int last_ = 0;
 };

@@ -11,6 +11,7 @@
 #include "Global/SocketConnect.h"
 #include "Global/Tables.h"
 #include "Protocol/LoginFlow.h"
+#include "Protocol/MapProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 
@@ -147,6 +148,6 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   askFor(Define::ACCOUNT_SetToken, table({{"sToken", GlobalData.m_tDeviceInfo.sTokenId}}));
   askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
   refreshState(sendWaiting());
-  Modules::tell("MapProcess:reconnectChkNewestPointData", role);
+  MapProcess::reconnectChkNewestPointData(*role);
   GlobalFunc::setPauseAfterConnect(true);
 }

@@ -19,6 +19,7 @@
 #include "Global/SocketConnect.h"
 #include "Global/Timer.h"
 #include "Protocol/LoginFlow.h"
+#include "Protocol/MapProcess.h"
 #include "Protocol/PlayTimeLimits.h"
 #include "Protocol/PlayerDress.h"
 #include "Protocol/PlayerProcess.h"
@@ -83,7 +84,7 @@ void doWhatBeforeTown() {
   sendQuietly(Define::VIP_GetVipStatusData);
   enterChatRooms();
   sendQuietly(Define::TASK_GetTaskList, table({{"nPlayerId", playerBase().get("PlayerId")}}));
-  Modules::tell("MapProcess:_requestGetSectionList");
+  MapProcess::_requestGetSectionList();
   Modules::tell("CellTeach:parseXMLData");
   SocketConnect::doHandshake();
 }

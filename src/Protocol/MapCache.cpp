@@ -1,8 +1,11 @@
 #include "Protocol/MapCache.h"
 
 #include <ctime>
+#include <map>
 
 #include "Battle/BattleDesign.h"
+#include "ClientData/Record.h"
+#include "Global/Config.h"
 #include "Global/SaveFile.h"
 #include "Global/Timer.h"
 #include "core/error.h"
@@ -14,14 +17,24 @@
 namespace {
 using namespace MapProcess;
 
-ON_LOAD(NamedFunctions::add("MapProcess:_getCurTime", callback<&_getCurTime>());
-        NamedFunctions::add("MapProcess:_writeGeneralPointInfo", callback<&_writeGeneralPointInfo>());
-        NamedFunctions::add("MapProcess:_writeGeneralUpdateTime", callback<&_writeGeneralUpdateTime>());
-        NamedFunctions::add("MapProcess:_readGeneralPointInfo", callback<&_readGeneralPointInfo>());
-        NamedFunctions::add("MapProcess:_readGeneralUpdateTime", callback<&_readGeneralUpdateTime>());)
+ON_LOAD(NamedFunctions::add("MapProcess:_readGeneralPointInfo", callback<&_readGeneralPointInfo>());
+        NamedFunctions::add("MapProcess:knownUpdateTime", callback<&knownUpdateTime>());)
 
 /// Files are written when the frame that brought their content is over.
 constexpr double aMoment = 0.1;
+
+/// When the server changed the maps of a mode, by their ids; null when they aren't kept. Files are written
+/// one after another, so the latest times stand here.
+Ref<Table> timesOf(int battleMode) {
+  static std::map<std::string, Ref<Table>> all;  // by their files: each role has its own
+  const std::string_view fileType = BattleDesign::of(battleMode).MapFileUpTime;
+  const auto file = Config::getSaveFileInfo(fileType);
+  if (!file) return nullptr;
+  Ref<Table>& times = all[file->sFilePath + "/" + file->sFileName];
+  if (!times) times = GlobalFunc::readFile(fileType).tableOrNull();
+  if (!times) times = table();
+  return times;
+}
 }  // namespace
 
 std::string MapProcess::_getCurTime() {
@@ -29,6 +42,23 @@ std::string MapProcess::_getCurTime() {
   const std::time_t now = Clock::seconds();
   std::strftime(text, sizeof text, "%Y-%m-%d %X", std::localtime(&now));
   return text;
+}
+
+void MapProcess::_writeSectionCacheData(const Record& section) {
+  GlobalFunc::writeFile(section.copy(), "MapSaveSectionFile", {section.get("SectionId").toText()});
+}
+
+Value MapProcess::_readSectionCacheData(const Value& sectionId) {
+  return GlobalFunc::readFile("MapSaveSectionFile", {sectionId.toText()});
+}
+
+void MapProcess::_writePointCacheData(const Value& pointId, std::string_view map, const Value& updateTime) {
+  GlobalFunc::writeFile(table({{"sPointsDataDecrypt", map}, {"sUpdateTime", updateTime}}), "MapSavePointFile",
+                        {pointId.toText()});
+}
+
+Value MapProcess::_readPointCacheData(const Value& pointId) {
+  return GlobalFunc::readFile("MapSavePointFile", {pointId.toText()});
 }
 
 void MapProcess::_writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode) {
@@ -40,14 +70,10 @@ void MapProcess::_writeGeneralPointInfo(const Value& bytes, const Value& mapName
 }
 
 void MapProcess::_writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battleMode) {
-  const std::string_view fileType = BattleDesign::of(battleMode).MapFileUpTime;
-  if (id.isNil() || updateTime.isNil() || fileType.empty()) return;
-  auto write = [=] {
-    const Value kept = _readGeneralUpdateTime(battleMode);
-    const Ref<Table> times = kept.isTable() ? Ref<Table>(&kept.table()) : table();
-    times->set(id, updateTime);
-    GlobalFunc::writeFile(times, fileType);
-  };
+  const Ref<Table> times = timesOf(battleMode);
+  if (id.isNil() || updateTime.isNil() || !times) return;
+  times->set(id, updateTime);
+  auto write = [=] { GlobalFunc::writeFile(times, BattleDesign::of(battleMode).MapFileUpTime); };
   GlobalChkRecordScheduler::startOneTimeSche("MapProcess:chkFinishWriteGeneralTimeCacheData", callback(write),
                                              aMoment);
 }
@@ -57,9 +83,10 @@ Value MapProcess::_readGeneralPointInfo(const Value& mapName, int battleMode) {
   return mapName.isNil() || fileType.empty() ? nil : GlobalFunc::readFile(fileType, {mapName.toText()});
 }
 
-Value MapProcess::_readGeneralUpdateTime(int battleMode) {
-  const std::string_view fileType = BattleDesign::of(battleMode).MapFileUpTime;
-  return fileType.empty() ? nil : GlobalFunc::readFile(fileType);
+Value MapProcess::knownUpdateTime(const Value& id, int battleMode) {
+  const Ref<Table> times = timesOf(battleMode);
+  const Value known = times ? times->get(id) : nil;
+  return known.isText() ? known : _getCurTime();
 }
 
 Value MapProcess::mapOfReply(const Table& reply, std::string_view bytesField, const Value& mapName,

@@ -8,9 +8,21 @@
 
 #include "core/value.h"
 
+class Record;
+
 namespace MapProcess {
 /// "2014-03-27 16:00:05", in place of the time of a map that isn't kept.
 std::string _getCurTime();
+
+// Chapters, with their stages, as tables from which a MapPassSection record is built.
+
+void _writeSectionCacheData(const Record& section);
+Value _readSectionCacheData(const Value& sectionId);
+
+// Maps of stages: {sPointsDataDecrypt = JSON text, sUpdateTime}.
+
+void _writePointCacheData(const Value& pointId, std::string_view map, const Value& updateTime);
+Value _readPointCacheData(const Value& pointId);
 
 // The maps of a battle mode, by name, and their times, by an id. The towns are those of BT_MODE_NORMAL, named
 // "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil writes nothing.
@@ -20,8 +32,8 @@ void _writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battle
 void _writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battleMode);
 /// The map, or nil.
 Value _readGeneralPointInfo(const Value& mapName, int battleMode);
-/// Times by id, or nil.
-Value _readGeneralUpdateTime(int battleMode);
+/// What a request that can bring the map says: the time of the kept one, or the current time.
+Value knownUpdateTime(const Value& id, int battleMode);
 
 /// The map to which a reply leads: the one it brings, which is then kept, else the kept one. Nil when that is
 /// lost.

@@ -12,7 +12,6 @@
 #include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolProcessorPLAYER.h"
 #include "platform/bridges.h"
-#include "platform/clock.h"
 #include "platform/json.h"
 
 namespace {
@@ -35,12 +34,6 @@ void tellChannelSDK(const Value& vipLevel) {
                      {"serverName", server["serviceName"].toText()}});
   Modules::tell("SDKManager:UpdateUserData",
                 toJson(table({{"funcode", "updatePlayerInfo"}, {"player", info}})));
-}
-
-/// Stamina comes back point by point.
-void startMobilityCountDown(const Value& seconds) {
-  if (seconds.integer() > 0)
-    GlobalData.m_tCountDown->set("nPlayerMobility", Clock::seconds() + seconds.integer());
 }
 
 // ---- current values
@@ -107,8 +100,7 @@ void takeUpValues(const Table& values) {
   player.set("PlayerGold", values["nGold"]);
   player.set("PlayerCurrentExp", values["nExp"]);
   player.set("PlayerLevel", values["nLevel"]);
-  player.set("PlayerMobility", values["nMobility"]);
-  startMobilityCountDown(values["nMobilityTime"]);
+  PlayerProcess::setMobility(values["nMobility"], values["nMobilityTime"]);
   changeTitleIcon(values["sTitleIcon"]);
   PlayerProcess::setPlayerPlayerAttributebase(values);
 }
@@ -207,10 +199,9 @@ void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& messag
   if (int event = funnelEvent(level.integer())) Modules::tell("PostPlayerEvent:postEvent", event);
   Record& player = playerRecord("PlayerInfoBase");
   player.set("PlayerLevel", level);
-  player.set("PlayerMobility", message["nUpMobility"]);
   player.set("PlayerNextExp", message["nNextExp"]);
   player.set("PlayerCombat", message["nCombat"]);
-  startMobilityCountDown(message["nMobilityTime"]);
+  PlayerProcess::setMobility(message["nUpMobility"], message["nMobilityTime"]);
   changeGoldPrices(message);
   queueLevelWindow(message);
   GlobalData.m_tSysSetUp->set("nTotalMobility", message["nMaxMobility"]);

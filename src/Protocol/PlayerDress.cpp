@@ -58,8 +58,6 @@ void fill(Table& dressed, const Slot& slot, const Ref<Table>& piece) {
   dressed[slot.field].table().append(piece);
 }
 
-int typeOf(const Table& entry) { return entry["dressedType"].toNumber().integerOr(0); }
-
 /// Data of an ItemDressedSingle record, whose members are texts.
 Ref<Table> pieceOf(const Table& entry) {
   auto text = [&](const char* key) {
@@ -74,24 +72,6 @@ Ref<Table> pieceOf(const Table& entry) {
                 {"m_sShootRange", text("shootRange")},
                 {"m_sAmmunitionNum", text("ammunitionNum")},
                 {"m_bShowHandEffect", text("showHandEffect") == "1" ? Value(true) : nil}});
-}
-
-/// Calls visit(entry) for each entry of the codes.
-template <class F>
-void eachEntry(std::span<const Value> codes, F visit) {
-  for (const Value& code : codes) {
-    if (!code.isText() || code == "" || code == "-1") continue;
-    const Value entries = tryParseJson(code.text());
-    if (!entries.isTable()) {
-      klog("damaged look code", code);
-      continue;
-    }
-    for (const Value& entry : entries.table().items()) {
-      if (!entry.isTable()) continue;
-      if (entry["dressedType"].isNil()) klog("look code without a type", code);
-      visit(entry.table());
-    }
-  }
 }
 
 // ---- names of animations
@@ -131,14 +111,9 @@ std::optional<PlayerGunInfo> getGunAttr(std::optional<int> gunIndex, const Table
                        .ammunitionNum = ammunition > 0 ? ammunition : row->ammunitionNum};
 }
 
-/// The scripted battle with which a new player starts.
-bool isFirstBattle() {
-  return Modules::tell("SpriteManage:getCurBattleMode") == Value(BattleMode::BT_MODE_NEW);
-}
-
 /// For who wears none.
 Ref<Table> plainGun() {
-  const bool first = isFirstBattle();
+  const bool first = PlayerProcess::isFirstBattle();
   return table({{"m_sDressPart", GlobalDefine::tDressListDefine::DRESSLIST_PART_GUN},
                 {"m_sDressAni", first ? "ani_gun_gun022" : "ani_ui_gun001"},
                 {"m_sGun_index", first ? "62" : "1"}});
@@ -240,8 +215,7 @@ Ref<Table> laidOver(const Table* dressed, std::span<const Value> codes) {
   if (dressed)
     for (const auto& [slot, piece] : *dressed) result->set(slot, piece);
   bool changesCostume = false;
-  eachEntry(codes, [&](const Table& entry) {
-    const int type = typeOf(entry);
+  PlayerProcess::eachDressEntry(codes, [&](int type, const Table& entry) {
     if (const Slot* slot = findSlot(costumeSlots, type)) {
       if (!std::exchange(changesCostume, true))
         for (const Slot& worn : costumeSlots) result->remove(worn.field);
@@ -261,16 +235,36 @@ constexpr const char* specialCostume =
 
 }  // namespace
 
+bool PlayerProcess::isFirstBattle() {
+  return Modules::tell("SpriteManage:getCurBattleMode") == Value(BattleMode::BT_MODE_NEW);
+}
+
+void PlayerProcess::eachDressEntry(std::span<const Value> codes,
+                                   const std::function<void(int type, const Table& entry)>& visit) {
+  for (const Value& code : codes) {
+    if (!code.isText() || code == "" || code == "-1") continue;
+    const Value entries = tryParseJson(code.text());
+    if (!entries.isTable()) {
+      klog("damaged look code", code);
+      continue;
+    }
+    for (const Value& entry : entries.table().items()) {
+      if (!entry.isTable()) continue;
+      if (entry["dressedType"].isNil()) klog("look code without a type", code);
+      visit(entry["dressedType"].toNumber().integerOr(0), entry.table());
+    }
+  }
+}
+
 PlayerProcess::DressedCodes PlayerProcess::formatDressed(std::span<const Value> codes) {
   DressedCodes result;
   if (codes.empty()) return result;
   result.dressed = make<Table>();
-  eachEntry(codes, [&](const Table& entry) {
+  eachDressEntry(codes, [&](int type, const Table& entry) {
     Ref<Table> piece = pieceOf(entry);
     if (auto gunIndex = gunIndexOf(*piece)) result.gunIndex = gunIndex;
     if (piece->get("m_sDressPart").isNil() && piece->get("m_sDressAni") == "ani_ui_gun001")
       piece->set("m_sDressPart", GlobalDefine::tDressListDefine::DRESSLIST_PART_GUN);
-    const int type = typeOf(entry);
     const Slot* slot = findSlot(costumeSlots, type);
     if (!slot) slot = findSlot(otherSlots, type);
     if (slot) fill(*result.dressed, *slot, piece);
@@ -306,8 +300,8 @@ PlayerLook PlayerProcess::getSpecialDress(LookKind kind, const Table* dressed, i
 std::optional<PlayerProcess::GunOfCode> PlayerProcess::getGunInfo(std::string_view code) {
   std::optional<GunOfCode> result;
   const Value text = code;
-  eachEntry({&text, 1}, [&](const Table& entry) {
-    if (result || typeOf(entry) != Type::GUNDRESSED) return;
+  eachDressEntry({&text, 1}, [&](int type, const Table& entry) {
+    if (result || type != Type::GUNDRESSED) return;
     const Ref<Table> piece = pieceOf(entry);
     if (auto gunIndex = gunIndexOf(*piece)) result = {*gunIndex, getGunAttr(gunIndex, *piece)};
   });

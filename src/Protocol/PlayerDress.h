@@ -2,6 +2,7 @@
 // and the parts of the figure that show them.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -39,6 +40,13 @@ struct PlayerLook {
 enum class LookKind { UI, Battle };
 
 namespace PlayerProcess {
+/// Whether the scripted battle runs with which a new player starts. He has a gun and a pet for it alone.
+bool isFirstBattle();
+
+/// Goes through the pieces of look codes; `type` is one of DressedType. Damaged codes are passed over.
+void eachDressEntry(std::span<const Value> codes,
+                    const std::function<void(int type, const Table& entry)>& visit);
+
 struct DressedCodes {
   Ref<Table> dressed;           // as a PlayerDressed record takes it; null when there was no code at all
   std::optional<int> gunIndex;  // of the last piece that has one

@@ -236,6 +236,12 @@ void PlayerProcess::setPlayerPlayerAttributebase(const Table& values) {
     attribute.set("SpecilBuffList", effectsOf(special.table()));
 }
 
+void PlayerProcess::setMobility(const Value& points, const Value& secondsToNext) {
+  playerRecord("PlayerInfoBase").set("PlayerMobility", points);
+  if (const int seconds = secondsToNext.integer(); seconds > 0)
+    GlobalData.m_tCountDown->set("nPlayerMobility", Clock::seconds() + seconds);
+}
+
 Ref<Table> PlayerProcess::statisticsOfPlayer() {
   const Record& player = playerRecord("PlayerInfoBase");
   const Value& id = player.get("PlayerId");

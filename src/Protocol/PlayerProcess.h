@@ -26,6 +26,8 @@ Ref<Table> formatGeneData(const Table& message);
 /// Takes up nAttack, nDefense, nHp, nCrit, nAccurate and nCombat, and vsSpecialAttribute if it is there. A
 /// rise of the combat power is shown, but not in a battle.
 void setPlayerPlayerAttributebase(const Table& values);
+/// Stamina comes back point by point. 0 seconds until the next one: as it was known.
+void setMobility(const Value& points, const Value& secondsToNext);
 /// The player as the statistics services know him.
 Ref<Table> statisticsOfPlayer();
 /// Whether the player may change guns in battle.

@@ -2,6 +2,7 @@
 
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "Global/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -13,50 +14,43 @@ const Callback onAttributes = callback<&ProtocolProcessorPET::parse_PET_GetPetSk
 
 ON_LOAD(NamedFunctions::add("ProtocolProcessorPET:regAll", callback<&ProtocolProcessorPET::regAll>());)
 
-Ref<Table> pet(const Table& reply, int i) {
-  auto buff = table({{"m_nAttack", reply["vnAttack"][i]},
-                     {"m_nDefense", reply["vnDefense"][i]},
-                     {"m_nHp", reply["vnHp"][i]},
-                     {"m_nCrit", reply["vnCrit"][i]},
-                     {"m_nAccurate", reply["vnAccurate"][i]}});
-  return table({{"m_nIndex", i},
-                {"m_nItemId", reply["vnPetId"][i]},
-                {"m_nNpcType", reply["vnNpcType"][i]},
-                {"m_sItemName", reply["vsPetName"][i]},
-                {"m_nItemQuality", reply["vnPetRank"][i]},
-                {"m_nItemQualityLevel", reply["vnPetRankLevel"][i]},
-                {"m_nActionType", reply["vnActionType"][i]},
-                {"m_nElementType", reply["vnElementType"][i]},
-                {"m_sBattleIcon", reply["vsBattleIcon"][i]},
-                {"m_nAngerReply", reply["vnAngerReply"][i]},
-                {"m_nAngerAttackAdd", reply["vnAngerAttackAdd"][i]},
-                {"m_nCurStatus", 1},
-                {"m_nItemCount", 1},
-                {"m_nItemCombat", reply["vnPetCombat"][i]},
-                {"m_tItemBuff", table({{"m_tAttrbuteBuff", buff}})}});
-}
-
 Ref<Table> petsOf(const Table& reply) {
-  Groups skills(reply["vnSkillId"]), effects(reply["vnEffectType"]);
+  using ServerRows::fromLists;
+  const Ref<Table> bonuses = fromLists(reply, {{"vnAttack", "m_nAttack"},
+                                               {"vnDefense", "m_nDefense"},
+                                               {"vnHp", "m_nHp"},
+                                               {"vnCrit", "m_nCrit"},
+                                               {"vnAccurate", "m_nAccurate"}});
+  Groups skills(fromLists(reply, {{"vnSkillId", "m_nSkillId"},
+                                  {"vnSkillType", "m_nSkillType"},
+                                  {"vnPetSkillType", "m_nPetSkillType"},
+                                  {"vnReleaseType", "m_nReleaseType"},
+                                  {"vnSkillLevel", "m_nCurrLevel"}}));
+  Groups effects(fromLists(reply, {{"vnEffectType", "m_nEffectType"},
+                                   {"vnEffectValue", "m_nEffectValue"},
+                                   {"vsEffectAddValue", "m_sEffectAddValue"},
+                                   {"vnValueType", "m_nValueType"}}));
+  const Ref<Table> rows = fromLists(reply, {{"vnPetId", "m_nItemId"},
+                                            {"vnNpcType", "m_nNpcType"},
+                                            {"vsPetName", "m_sItemName"},
+                                            {"vnPetRank", "m_nItemQuality"},
+                                            {"vnPetRankLevel", "m_nItemQualityLevel"},
+                                            {"vnActionType", "m_nActionType"},
+                                            {"vnElementType", "m_nElementType"},
+                                            {"vsBattleIcon", "m_sBattleIcon"},
+                                            {"vnAngerReply", "m_nAngerReply"},
+                                            {"vnAngerAttackAdd", "m_nAngerAttackAdd"},
+                                            {"vnPetCombat", "m_nItemCombat"}});
   auto pets = table();
-  for (int i = 1; i <= reply["vnPetId"].table().length(); ++i) {
-    Ref<Table> one = pet(reply, i);
-    one->set("m_tPetBattleSkillList", skills.next(reply["vnSkillCount"][i], [&](int k, int place) {
-      return table({{"m_nSkillIndex", place - 1},
-                    {"m_nSkillId", reply["vnSkillId"][k]},
-                    {"m_nSkillType", reply["vnSkillType"][k]},
-                    {"m_nPetSkillType", reply["vnPetSkillType"][k]},
-                    {"m_nReleaseType", reply["vnReleaseType"][k]},
-                    {"m_nCurrLevel", reply["vnSkillLevel"][k]}});
-    }));
-    one->set("m_tPetEffectPoolList", effects.next(reply["vnEffectCount"][i], [&](int k, int place) {
-      return table({{"m_nEffectIndex", place},
-                    {"m_nEffectType", reply["vnEffectType"][k]},
-                    {"m_nEffectValue", reply["vnEffectValue"][k]},
-                    {"m_sEffectAddValue", reply["vsEffectAddValue"][k]},
-                    {"m_nValueType", reply["vnValueType"][k]}});
-    }));
-    pets->set(reply["vnPetId"][i], one);
+  for (int i = 1; i <= rows->length(); ++i) {
+    Table& pet = rows->get(i).table();
+    pet.set("m_nIndex", i);
+    pet.set("m_nCurStatus", 1);
+    pet.set("m_nItemCount", 1);
+    pet.set("m_tItemBuff", table({{"m_tAttrbuteBuff", bonuses->get(i)}}));
+    pet.set("m_tPetBattleSkillList", skills.next(reply["vnSkillCount"][i], "m_nSkillIndex", 0));
+    pet.set("m_tPetEffectPoolList", effects.next(reply["vnEffectCount"][i], "m_nEffectIndex"));
+    pets->set(pet["m_nItemId"], &pet);
   }
   return pets;
 }

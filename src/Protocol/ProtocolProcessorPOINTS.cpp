@@ -2,8 +2,10 @@
 
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
+#include "Global/ItemView.h"
 #include "Global/Modules.h"
 #include "Global/SceneReturn.h"
+#include "Global/UiHelper.h"
 #include "Protocol/MapProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -11,28 +13,36 @@
 #include "core/registry.h"
 
 namespace Define = ProtocolDefine;
+using namespace ProtocolProcessorPOINTS;
 
 namespace {
+
 struct Handler {
   MessageId message;
   Callback handle;
 };
 const Handler handlers[] = {
-    {Define::POINTS_GetChapterInfoOk, callback<&ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk>()},
-};
+    {Define::POINTS_GetChapterListOk, callback<&parse_POINTS_GetChapterListOk>()},
+    {Define::POINTS_GetPointsListOk, callback<&parse_POINTS_GetPointsListOk>()},
+    {Define::POINTS_GetPointsInfoOk, callback<&parse_POINTS_GetPointsInfoOk>()},
+    {Define::POINTS_SendPointsInfoOk, callback<&parse_POINTS_SendPointsInfoOk>()},
+    {Define::POINTS_GetChapterInfoOk, callback<&parse_POINTS_GetChapterInfoOk>()},
+    {Define::POINTS_GetStarRewardInfoOk, callback<&parse_POINTS_GetStarRewardInfoOk>()},
+    {Define::POINTS_GetStarRewardOk, callback<&parse_POINTS_GetStarRewardOk>()},
+    {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}};
 
-ON_LOAD(NamedFunctions::add("ProtocolProcessorPOINTS:regAll", callback<&ProtocolProcessorPOINTS::regAll>());)
+ON_LOAD(NamedFunctions::add("ProtocolProcessorPOINTS:regAll", callback<&regAll>());)
 
-/// The town that was asked for once more, since the map that the server thinks is here isn't.
-Value townAskedAgain;
-
+/// The server thinks that this town's map is here, but it is lost. It sends one when no old map is named.
 void askAgain(const Value& town) {
-  check(town != townAskedAgain, "the server has no map of the town " + town.toText());
-  townAskedAgain = town;
+  static Value asked;
+  check(std::exchange(asked, nil) != town, "the server has no map of the town " + town.toText());
+  asked = town;
   ProtocolProcessorCommon::send_ProtocolProcessor(
       Define::POINTS_GetChapterInfo,
       table({{"nChapterId", town}, {"sUpdateTime", MapProcess::_getCurTime()}}));
 }
+
 }  // namespace
 
 void ProtocolProcessorPOINTS::regAll() {
@@ -43,13 +53,38 @@ void ProtocolProcessorPOINTS::unregAll() {
   for (const Handler& one : handlers) ProtocolProcessorCommon::unregOne(one.message, one.handle);
 }
 
+void ProtocolProcessorPOINTS::parse_POINTS_GetChapterListOk(const Table& reply) {
+  MapProcess::processGetChapterListOk(reply);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_GetPointsListOk(const Table& reply) {
+  MapProcess::processGetPointsListOk(reply);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_GetPointsInfoOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  playerRecord("PlayerInfo").setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
+  MapProcess::processGetPointsInfoOk(reply);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_SendPointsInfoOk(Table& message) {
+  if (message["nPointsType"] != Value(MapProcess::POINT_TYPE_NORMAL)) return;
+  GlobalFunc::dealItemBuffOtherInfo(message);
+  MapProcess::setSectionData(message);
+}
+
 void ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk(const Table& reply) {
   const Value& town = reply["nChapterId"];
   const Value map = MapProcess::mapOfReply(reply, "vbyChapterData", "Section" + town.toText(), town,
                                            BattleMode::BT_MODE_NORMAL);
   if (map.isNil()) return askAgain(town);
-  townAskedAgain = nil;
   Modules::call("GameSceneBase:setSceneSeverData", map);
   GlobalData.m_tSceneList[town.integer()] = true;
   GlobalFunc::replaceSceneOf("GameSceneTown");
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_SendRunChart(const Table& message) {
+  GlobalData.m_bQuickGm = message["bIsOpen"].truthy();
+  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull())
+    soldier->call("setSpeedScale", GlobalData.m_bQuickGm ? GlobalFunc::quickGmSpeed : 1);
 }

@@ -7,6 +7,7 @@
 
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
+#include "Protocol/ProtocolProcessorPOINTS.h"
 #include "UI/Hud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
@@ -144,6 +145,22 @@ TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
   Point end = place();
   town.run(0.2);
   EXPECT_EQ(place(), end);
+}
+
+TEST_F(TownTest, TestersRunFaster) {
+  auto quickRun = [](bool on) {
+    ProtocolProcessorPOINTS::parse_POINTS_SendRunChart(*table({{"bIsOpen", on}}));
+  };
+  auto stepToTheRight = [&] {
+    const double from = place().x;
+    walk(right, 0.2);
+    return place().x - from;
+  };
+  quickRun(true);
+  town.enter();
+  const double quick = stepToTheRight();
+  quickRun(false);
+  EXPECT_NEAR(quick / stepToTheRight(), 3.5, 0.1);
 }
 
 // ---- people and portals

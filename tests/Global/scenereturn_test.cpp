@@ -41,8 +41,7 @@ class SceneReturnTest : public testing::Test {
     module("GameSceneTown:setSceneInf");
     module("GameSceneBase:setSceneSeverData");
     module("MapProcess:_readGeneralPointInfo", table({{"sceneData", "cached"}}));
-    module("MapProcess:_readGeneralUpdateTime", table({{12, "2014-03-27 16:00:05"}}));
-    module("MapProcess:_getCurTime", "now");
+    module("MapProcess:knownUpdateTime", "2014-03-27 16:00:05");
     GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
     GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "12"}}));
   }
@@ -71,7 +70,7 @@ TEST_F(SceneReturnTest, ThePopUpsOfTheTownBringThePlayerBackFromABattle) {
 TEST_F(SceneReturnTest, TownNotFetchedSinceTheLoginIsAskedFor) {
   // The request waits for a connection; the switch comes with its reply.
   GlobalFunc::returnSceneTown();
-  EXPECT_TRUE(called("MapProcess:_readGeneralUpdateTime 1"));
+  EXPECT_TRUE(called("MapProcess:knownUpdateTime 12"));
   EXPECT_FALSE(called("MapProcess:_readGeneralPointInfo Section12"));
   EXPECT_EQ(frameAfter(0.1), "SceneBattle");
 }

@@ -37,7 +37,7 @@ class LoginTest : public LoginFixture {
 TEST_F(LoginTest, AReturningPlayerReachesTheTown) {
   Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
   login("anna");
-  EXPECT_EQ(sent(), "10/10 10/13 10/15 80/6 10/31 52/3 20/1 63/1 23/13 24/25 21/43 63/49");
+  EXPECT_EQ(sent(), "10/10 10/13 10/15 80/6 10/31 52/3 20/1 63/1 63/3 63/5 23/13 24/25 21/43 63/49");
   EXPECT_EQ(steps, Steps{"town"});
   EXPECT_TRUE(boxes.empty());
   EXPECT_TRUE(LoginProcess::m_bLoadXmlScpUIEnd && LoginProcess::m_bLoadXmlScpBattleEnd);
@@ -54,7 +54,7 @@ TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {
 
   for (int end = 0; end < 2; ++end) LoginProcess::goTownFromNewTeach();
   run(2);
-  EXPECT_EQ(sent(), "10/31 52/3 20/1 63/1 63/49");
+  EXPECT_EQ(sent(), "10/31 52/3 20/1 63/1 63/3 63/5 63/49");
   EXPECT_EQ(steps, (Steps{"role creation", "battle", "first town"}));
 }
 

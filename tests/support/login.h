@@ -53,11 +53,6 @@ class LoginFixture : public testing::Test {
                             return Value(HXUIFrame::create());
                           }));
     NamedFunctions::add("SceneLogin:_getWndNOClick", callback([] { return nil; }));
-    NamedFunctions::add("BattleUtil:getBattleFileName", callback([](int, int) { return "scene"; }));
-    NamedFunctions::add("MapProcess:_readGeneralPointInfo",
-                        callback([](std::string_view, int) { return nil; }));
-    NamedFunctions::add("MapProcess:_readGeneralUpdateTime", callback([](int) { return nil; }));
-    NamedFunctions::add("MapProcess:_getCurTime", callback([] { return "now"; }));
     NamedFunctions::add(
         "GameSceneTown:setSceneInf", callback([this](const Value& scene) {
           steps.push_back(scene["tSceneData"]["bIsFirstIntoGame"].truthy() ? "first town" : "town");

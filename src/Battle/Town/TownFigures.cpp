@@ -10,6 +10,7 @@
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "Global/Text.h"
+#include "Global/UiHelper.h"
 #include "Protocol/PlayerDress.h"
 #include "UI/Hud/Hud.h"
 #include "platform/widgets.h"
@@ -53,7 +54,7 @@ void TownFigure::showName(std::string_view name, Color color) {
 
 // ---- the player's soldier
 
-SCP_METHODS(TownSoldier, initShowInf, resetLookAni, checkUpdateChangeSpeedEffect)
+SCP_METHODS(TownSoldier, initShowInf, resetLookAni, checkUpdateChangeSpeedEffect, setSpeedScale)
 
 namespace {
 constexpr int soldierTemplate = 1;
@@ -75,6 +76,7 @@ TownSoldier::TownSoldier(TownMap& map, Point place)
   initShowInf();
   if (const Record* effects = Hud::player("PlayerEffectPool"))
     checkUpdateChangeSpeedEffect(effects->get("EffectPoolList"));
+  if (GlobalFunc::chkQuickGm()) setSpeedScale(GlobalFunc::quickGmSpeed);
 }
 
 void TownSoldier::dress() {

@@ -54,6 +54,7 @@ class TownSoldier : public TownFigure, public Soldier {
   void initShowInf();
   void resetLookAni();
   void checkUpdateChangeSpeedEffect(const Value& effects);
+  void setSpeedScale(double scale) { m_nSpeedScale = scale; }
 
  private:
   void walk(Point distance);

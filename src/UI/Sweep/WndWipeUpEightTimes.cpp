@@ -4,10 +4,10 @@
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
 #include "Protocol/PlayerItems.h"
+#include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
-#include "platform/clock.h"
 #include "platform/containers.h"
 #include "platform/widgets.h"
 
@@ -18,11 +18,8 @@ ON_LOAD(NamedFunctions::add("WndWipeUpEightTimes:onOpenWndOut",
 
 /// What the runs have cost.
 void takeUpCosts(const Table& reply) {
-  Record& player = playerRecord("PlayerInfo");
-  player.setIn("PlayerInfoBase", "PlayerMobility", reply["nMobility"]);
-  player.setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
-  if (const int seconds = reply["nMobilityTime"].integer(); seconds > 0)
-    GlobalData.m_tCountDown->set("nPlayerMobility", Clock::seconds() + seconds);
+  PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
+  playerRecord("PlayerInfo").setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
 }
 
 /// The runs bring the same items again and again.

@@ -4,18 +4,16 @@
 #include "Battle/Scene/GameSceneBase.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
-#include "Global/Modules.h"
 #include "Global/PopupQueue.h"
 #include "Global/ServerRows.h"
 #include "Global/Text.h"
+#include "Protocol/MapCache.h"
 #include "Protocol/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
 #include "platform/containers.h"
-#include "platform/files.h"
-#include "platform/json.h"
 #include "platform/widgets.h"
 
 namespace {
@@ -30,19 +28,6 @@ ON_LOAD(NamedFunctions::add("WndTreasurePop:onStartChallenge", callback<&WndTrea
 struct {
   int mineId = 0, type = 0;
 } challenged;
-
-/// The map that came with the reply, which is then kept, or the one that was kept.
-Value mapOf(const Table& reply) {
-  const Value& name = reply["sFileName"];
-  if (!reply["bHasData"].truthy())
-    return Modules::call("MapProcess:_readGeneralPointInfo", name, BT_MODE_MINE_PVE);
-  auto text = HXFileUtil::inflateAndDeCryptString(reply["vbyPointsData"].byteView());
-  check(text.has_value(), "the map of the mine is damaged");
-  Modules::tell("MapProcess:_writeGeneralPointInfo", reply["vbyPointsData"], name, BT_MODE_MINE_PVE);
-  Modules::tell("MapProcess:_writeGeneralUpdateTime", challenged.mineId, reply["sUpdateTime"],
-                BT_MODE_MINE_PVE);
-  return parseJson(*text);
-}
 }  // namespace
 
 SCP_METHODS(WndTreasurePop, onChallenge)
@@ -84,13 +69,11 @@ void WndTreasurePop::onChallenge() {
 
 void WndTreasurePop::onStartChallenge(int answer) {
   if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM || !challenged.mineId) return;
-  const Value times = Modules::tell("MapProcess:_readGeneralUpdateTime", BT_MODE_MINE_PVE);
-  const Value kept = times.isTable() ? times[challenged.mineId] : nil;
-  const Value time = kept.isText() ? kept : Modules::tell("MapProcess:_getCurTime");
   ProtocolProcessorCommon::regOne(TREASURE_BeginMineOk, callback<&parse_TREASURE_BeginMineOk>());
-  send(
-      TREASURE_BeginMine,
-      {{"nPointsId", challenged.mineId}, {"nPointsType", challenged.type}, {"sUpdateTime", time.textOr("")}});
+  send(TREASURE_BeginMine,
+       {{"nPointsId", challenged.mineId},
+        {"nPointsType", challenged.type},
+        {"sUpdateTime", MapProcess::knownUpdateTime(challenged.mineId, BT_MODE_MINE_PVE)}});
 }
 
 void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
@@ -107,7 +90,8 @@ void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
                                                         {"vnItemNum", "itemNum"},
                                                         {"vnItemQualityRank", "itemQualityRank"},
                                                         {"vnItemQualityType", "itemQualityType"}});
-  GameSceneBase::setSceneSeverData(mapOf(reply));
+  GameSceneBase::setSceneSeverData(MapProcess::mapOfReply(reply, "vbyPointsData", reply["sFileName"],
+                                                          challenged.mineId, BT_MODE_MINE_PVE));
   GameSceneBase::setSceneInf(table(
       {{"tSceneData",
         table({{"sFileName", reply["sFileName"]}, {"nBattleMode", BT_MODE_MINE_PVE}, {"bIsTown", false}})},

@@ -1,0 +1,22 @@
+// The pets that fight beside a player.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "ClientData/Record.h"
+
+namespace PetProcess {
+/// PetInfo records of the player himself. In the first battle everybody has the same one.
+std::vector<Ref<Record>> getPetList();
+/// Those of another player; null when he has none.
+std::vector<Ref<Record>> getPetList(const Record* playerPetBattle);
+/// Null when the pet has none.
+Table* getPetSkillList(const Record& pet);
+
+// A pet's armature, whose files bear the same name. Empty when it isn't known.
+std::string getPetAnimation(const Record& pet);
+/// The first pet in a player's look codes.
+std::string getPetAnimationByAni(std::span<const Value> codes);
+}  // namespace PetProcess
