@@ -18,7 +18,7 @@ namespace {
 const std::map<std::string, const char*> stillToCome = {
     {"BrimlowAppStoreProcess", "the publisher's edition"},
     {"ChatProcess", "chat"},
-    {"MapProcess", "stages"},
+    {"MapProcess:sendPlayerMove", "other players in town"},
     {"NewTeachingManage", "the scripted first battle"},
     {"PayProcess", "payment"},
     {"PostPlayerEvent", "statistics"},
