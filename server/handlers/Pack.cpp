@@ -63,9 +63,9 @@ Ref<Table> useItem(Visitor& visitor, const Table& request) {
   const int place = Roles::placeOf(bagOf(visitor), playerItemId);
   if (!place) refuse("没有这个物品");
   const Ref<Table> kind = Items::whole(bagOf(visitor)[place].table());
-  const int stamina = kind->get("stamina").integerOr(0) * count;
-  if (!stamina && !kind->has("holds")) refuse("该物品不能使用");
+  if (!kind->has("stamina") && !kind->has("holds")) refuse("该物品不能使用");
   takeOut(visitor, playerItemId, count);
+  const int stamina = kind->get("stamina").integerOr(0) * count;
 
   Roles::mobility(role);
   role.set("nMobility", role["nMobility"].integer() + stamina);

@@ -129,4 +129,7 @@ void askDirectoryFor(const Goal& goal) {
 void LoginProcess::connectIpd(Callback done) {
   askDirectoryFor({[done] { done(); }, true});
 }
-void LoginFlow::askDirectory() { askDirectoryFor({connectServer, false}); }
+void LoginFlow::askDirectory() {
+  if (isConnected()) return;  // the player answers an old question
+  askDirectoryFor({connectServer, false});
+}

@@ -186,14 +186,14 @@ void enterGame() {
 
 // ---- the wait
 
-/// What the game needs at once. The status with its red dots matters in the town only.
+/// What the game needs at once: a battle its barrages, the town the status with its red dots.
 std::vector<TableSync::Flag> awaited() {
   using namespace TableSync;
   std::vector flags = {bSYSTEM_GetIslandState,    bSKILL_GetSkillAttribute, bPET_GetSkillAttribute,
                        bPLAYER_GetEffectInfoList, bSYSTEM_GetGunFeature,    bSYSTEM_GetBulletGroup,
                        bSYSTEM_GetBullet,         bSYSTEM_GetNpcProperty,   bSYSTEM_GetNpcTemplate,
                        bSYSTEM_GetNpcParam,       bSKILL_GetSkillList,      bSKILL_GetBuffList};
-  if (!sync.newPlayer) flags.push_back(bACCOUNT_GetAllStatus);
+  flags.push_back(sync.newPlayer ? bSYSTEM_GetBarrage : bACCOUNT_GetAllStatus);
   return flags;
 }
 

@@ -156,10 +156,15 @@ TEST_F(LoginTest, AQuestionThatWentWithItsSceneHoldsUpNothing) {
   loseConnection();
   server.setSilent(false);
   ASSERT_EQ(boxes.size(), 1u);
-  boxes.clear();
+  const Box old = std::exchange(boxes, {})[0];
   sendResult(2);
   run(2);
   EXPECT_EQ(receivedResults(), (std::vector{1, 2}));
+
+  sent();
+  old.answer(GlobalDefine::MsgBoxRet::RET_CONFIRM);  // it came up again in the next scene
+  run(2);
+  EXPECT_EQ(sent(), "");
 }
 
 TEST_F(LoginTest, NothingOfAPlayerIsLeftForTheNext) {
