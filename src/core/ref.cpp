@@ -1,9 +1,11 @@
 #include "core/ref.h"
 
+void WeakBlock::free() { delete this; }
+
 Shared::~Shared() {
   if (!weak_) return;
   weak_->target = nullptr;
-  if (--weak_->refs == 0) delete weak_;
+  weak_->release();
 }
 
 void Shared::destroy() const {

@@ -12,6 +12,12 @@ class Shared;
 struct WeakBlock {
   Shared* target;
   uint32_t refs;
+  void release() {
+    if (--refs == 0) free();
+  }
+
+ private:
+  void free();
 };
 
 /// Base of everything that is held by reference.
@@ -48,11 +54,10 @@ class Ref {
   Ref(const Ref& o) : Ref(o.p_) {}
   Ref(Ref&& o) noexcept : p_(std::exchange(o.p_, nullptr)) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(const Ref<U>& o) : Ref(o.get()) {}
+  requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& o) : Ref(o.get()) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(Ref<U>&& o) noexcept : p_(o.detach()) {}
+  requires std::is_convertible_v<U*, T*> Ref(Ref<U>&& o)
+  noexcept : p_(o.detach()) {}
   ~Ref() {
     if (p_) p_->release();
   }
@@ -94,7 +99,7 @@ class Weak {
   }
   Weak(Weak&& o) noexcept : block_(std::exchange(o.block_, nullptr)) {}
   ~Weak() {
-    if (block_ && --block_->refs == 0) delete block_;
+    if (block_) block_->release();
   }
   Weak& operator=(Weak o) noexcept {
     std::swap(block_, o.block_);
