@@ -59,6 +59,18 @@ Ref<Table> chaptersOf(const Table& reply) {
   return chapters;
 }
 
+/// The copy of a chapter, unless the chapter has been opened since.
+Value keptChapter(const Table& chapter) {
+  const Value kept = MapProcess::_readSectionCacheData(chapter["m_nSectionId"]);
+  return kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"] ? kept : nil;
+}
+
+/// Whether the copy has the chapter's stages, with this one if one is named.
+bool hasStages(const Value& kept, const Value& pointId) {
+  const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr;
+  return stages && (pointId.isNil() || stages->has(pointId));
+}
+
 void updateStars(Record& section, const Value& stars) {
   section.set("HasStar", stars);
   if (stars.number() >= section.get("TotalStar").numberOr(0)) section.set("IsFullStar", true);
@@ -175,25 +187,20 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
   Record& map = playerRecord("MapSectionData");
   const Value currentSection = map.get("MapCurSection"), currentPoint = map.get("MapCurPoint");
   const Ref<Table> chapters = chaptersOf(reply);
-  bool isBehind = false, isCurrentPassed = false;
+  bool isBehind = false;
+  Value next;  // is open as well once the current one is passed
   for (int i = 1; i <= chapters->length(); ++i) {
-    Table& chapter = chapters->get(i).table();
-    const bool isCurrent = chapter["m_nSectionId"] == currentSection;
-    if (isCurrent) {
-      isCurrentPassed = chapter["m_bIsShow"].truthy();
-      chapter.set("m_bIsShow", true);
-    }
-    const Value kept = _readSectionCacheData(chapter["m_nSectionId"]);
-    const bool isGood = kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"];
-    const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr;
-    if (isGood) chapters->set(i, kept);
-    if (kept.isNil() ? chapter["m_bIsShow"].truthy() : !isGood) isBehind = true;
-    if (isCurrent && !(stages && stages->has(currentPoint))) isBehind = true;
+    const Ref<Table> chapter(&chapters->get(i).table());
+    const bool isCurrent = chapter->get("m_nSectionId") == currentSection;
+    if (isCurrent && chapter->get("m_bIsShow").truthy()) next = currentSection.number() + 1;
+    if (isCurrent) chapter->set("m_bIsShow", true);
+    const Value kept = keptChapter(*chapter);
+    if (kept.isTable()) chapters->set(i, kept);
+    if (chapter->get("m_bIsShow").truthy() && !hasStages(kept, isCurrent ? currentPoint : nil))
+      isBehind = true;
   }
-  if (isCurrentPassed)
-    for (const Value& chapter : chapters->items())
-      if (chapter["m_nSectionId"] == Value(currentSection.number() + 1))
-        chapter.table().set("m_bIsShow", true);
+  for (const Value& chapter : chapters->items())
+    if (chapter["m_nSectionId"] == next) chapter.table().set("m_bIsShow", true);
   map.set("NeedLevelRemark", reply["sNeedLevelRemark"]);
   map.set("MapPassSectionList", chapters);
   if (isBehind) _requestGetAllPointsProcess();

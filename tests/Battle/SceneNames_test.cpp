@@ -1,0 +1,13 @@
+#include "Battle/BattleUtil/SceneNames.h"
+
+#include <gtest/gtest.h>
+
+#include "Global/GlobalDefine.h"
+
+TEST(SceneNames, HaveTwoDigitsForSceneAndChapter) {
+  using namespace BattleMode;
+  EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_NORMAL, 12), "scene12");
+  EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_NORMAL, 3), "scene03");
+  EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_TOWERDEFENSE, 3, 12), "td03_12");
+  EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_NEW, 1, 1), "new01_01");
+}
