@@ -1,5 +1,13 @@
 #include "core/ref.h"
 
+#include "core/error.h"
+
+void failOnMissing(const char* user) {
+  const std::string_view text(user);  // "T* Ref<T>::operator->() const [with T = Table]"
+  const size_t type = text.find("T = ") + 4;
+  fail("a missing " + std::string(text.substr(type, text.find_first_of("];", type) - type)) + " was used");
+}
+
 void WeakBlock::free() { delete this; }
 
 Shared::~Shared() {

@@ -20,6 +20,10 @@ struct WeakBlock {
   void free();
 };
 
+/// What happens when something is used that isn't there: a script error. The text is the __PRETTY_FUNCTION__
+/// of a template, which names the type.
+[[noreturn]] void failOnMissing(const char* user);
+
 /// Base of everything that is held by reference.
 class Shared {
  public:
@@ -42,7 +46,7 @@ class Shared {
   mutable WeakBlock* weak_ = nullptr;
 };
 
-/// Owning pointer to a Shared.
+/// Owning pointer to a Shared. Using what an empty one points at is a script error, not a crash.
 template <class T>
 class Ref {
  public:
@@ -67,8 +71,12 @@ class Ref {
   }
 
   T* get() const { return p_; }
-  T* operator->() const { return p_; }
-  T& operator*() const { return *p_; }
+  T* operator->() const {
+    if (!p_) [[unlikely]]
+      failOnMissing(__PRETTY_FUNCTION__);
+    return p_;
+  }
+  T& operator*() const { return *operator->(); }
   explicit operator bool() const { return p_ != nullptr; }
   /// Gives up the reference without releasing it.
   T* detach() { return std::exchange(p_, nullptr); }
@@ -84,7 +92,7 @@ class Ref {
   T* p_ = nullptr;
 };
 
-/// Pointer that becomes null when its object dies.
+/// Pointer that becomes null when its object dies. Using it then is a script error.
 template <class T>
 class Weak {
  public:
@@ -107,7 +115,12 @@ class Weak {
   }
 
   T* get() const { return block_ ? static_cast<T*>(block_->target) : nullptr; }
-  T* operator->() const { return get(); }
+  T* operator->() const {
+    T* target = get();
+    if (!target) [[unlikely]]
+      failOnMissing(__PRETTY_FUNCTION__);
+    return target;
+  }
   explicit operator bool() const { return get() != nullptr; }
   /// Same object, dead or alive: a dead owner never equals a new one at its address.
   bool operator==(const Weak& o) const { return block_ == o.block_; }

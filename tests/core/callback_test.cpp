@@ -45,6 +45,16 @@ TEST(Callback, ComparesByFunctionAndOwner) {
   EXPECT_NE(callback<&Door::isOpen>(a.get()), callback<&Door::open>(a.get()));
 }
 
+TEST(References, UsingNothingIsAScriptError) {
+  Ref<Door> door = make<Door>();
+  Weak<Door> seen = door;
+  EXPECT_FALSE(seen->isOpen());
+  door = nullptr;
+  EXPECT_THROW(door->isOpen(), ScriptError);
+  EXPECT_THROW((*door).isOpen(), ScriptError);
+  EXPECT_THROW(seen->isOpen(), ScriptError);
+}
+
 TEST(Callback, ADeadOwnerIsNeverCalledNorMistakenForANewOne) {
   auto door = make<Door>();
   Callback open = callback<&Door::open>(door.get());
