@@ -46,6 +46,19 @@ struct HttpService::Threads {
   }
 };
 
+HttpService::Request HttpService::Request::of(std::string_view address) {
+  const size_t host = address.find("://") + 3;
+  const size_t path = std::min(address.find('/', host), address.find('?', host));
+  const size_t query = std::min(address.find('?', host), address.size());
+  Request request;
+  request.path = path < query ? address.substr(path, query - path) : "/";
+  httplib::Params parameters;
+  httplib::detail::parse_query_text(std::string(address.substr(std::min(query + 1, address.size()))),
+                                    parameters);
+  request.query.insert(parameters.begin(), parameters.end());
+  return request;
+}
+
 HttpService::HttpService(int port, Answer answer)
     : answer_(std::move(answer)), threads_(std::make_unique<Threads>()) {
   httplib::Server& server = threads_->server;

@@ -13,6 +13,9 @@ class HttpService {
   struct Request {
     std::string path;
     std::map<std::string, std::string> query;
+
+    /// What a GET of this address asks for.
+    static Request of(std::string_view address);
   };
   /// Gives the reply's text, or none when the address leads nowhere.
   using Answer = std::function<std::optional<std::string>(const Request& request)>;

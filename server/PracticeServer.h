@@ -44,6 +44,10 @@ class PracticeServer {
 
   // For tests.
 
+  /// What a GET of this address gives, without HTTP between them; none when nothing is there.
+  std::optional<std::string> get(std::string_view address) {
+    return answerHttp(HttpService::Request::of(address));
+  }
   /// Everybody who connects from now on plays this role without a login; it is made when there is none.
   Table& admit(std::string_view roleName);
   /// Requests are taken and not answered.
