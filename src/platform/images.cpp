@@ -4,12 +4,13 @@
 #include <map>
 #include <sstream>
 
+#include "platform/filecache.h"
 #include "platform/files.h"
 #include "platform/patterntable.h"
 
 namespace {
 std::string failImage;
-std::map<std::string, Size, std::less<>> sizes;  // of the files read so far
+FileCache<std::optional<Size>> sizes;
 
 int bigEndian(const unsigned char* bytes, int count) {
   int value = 0;
@@ -18,8 +19,9 @@ int bigEndian(const unsigned char* bytes, int count) {
 }
 
 std::optional<Size> checkedSize(int width, int height) {
-  constexpr int largest = 32767;
-  if (width <= 0 || height <= 0 || width > largest || height > largest) return std::nullopt;
+  constexpr int longest = 32767, mostPixels = 32 << 20;
+  if (width <= 0 || height <= 0 || width > longest || height > longest || width * height > mostPixels)
+    return std::nullopt;
   return Size{static_cast<double>(width), static_cast<double>(height)};
 }
 
@@ -52,18 +54,20 @@ std::optional<Size> readSize(const std::string& file) {
 std::optional<Size> imageSize(std::string_view path) {
   path = path.substr(0, path.find(','));
   if (path.empty()) return std::nullopt;
-  auto found = sizes.find(path);
-  if (found != sizes.end()) return found->second;
-  std::string file = HXFileUtil::fullPath(path);
-  if (auto size = file.empty() ? std::nullopt : readSize(file))
-    return sizes.emplace(path, *size).first->second;
+  auto size = sizes.get(path, [](std::string_view name) {
+    std::string file = HXFileUtil::fullPath(name);
+    return file.empty() ? std::nullopt : readSize(file);
+  });
+  if (size) return size;
   const PictureSketch* sketch = pictureSketch(path);
   return sketch ? std::optional(sketch->size) : std::nullopt;
 }
 
 std::string dumpKeepCachedTextureInfo() {
   std::ostringstream text;
-  for (const auto& [file, size] : sizes) text << file << ' ' << size.w << 'x' << size.h << '\n';
+  sizes.visit([&](const std::string& file, const std::optional<Size>& size) {
+    text << file << ' ' << size->w << 'x' << size->h << '\n';
+  });
   return text.str();
 }
 
@@ -78,18 +82,15 @@ const std::string& getFailImage() { return failImage; }
 
 const PictureSketch* pictureSketch(std::string_view path) {
   static const PatternTable table("pictures.txt");
-  static std::map<std::string, std::optional<PictureSketch>, std::less<>> known;
+  static std::map<const std::string*, PictureSketch> known;  // by the line that describes it
   path.remove_prefix(path.rfind('/') + 1);
-  path = path.substr(0, path.find('.'));
-  auto found = known.find(path);
-  if (found == known.end()) {
-    PictureSketch sketch;
-    std::istringstream entry(table.find(path));
-    bool fits = bool(entry >> sketch.size.w >> sketch.size.h >> sketch.look);
-    entry >> sketch.words;
-    found = known.emplace(path, fits ? std::optional(sketch) : std::nullopt).first;
+  const std::string& line = table.find(path.substr(0, path.find('.')));
+  auto [sketch, isNew] = known.try_emplace(&line);
+  if (isNew) {
+    std::istringstream words(line);
+    words >> sketch->second.size.w >> sketch->second.size.h >> sketch->second.look >> sketch->second.words;
   }
-  return found->second ? &*found->second : nullptr;
+  return sketch->second.look.empty() ? nullptr : &sketch->second;
 }
 
 namespace {
@@ -117,6 +118,8 @@ ImagePreLoader::Progress ImagePreLoader::getIsAllImageLoadFinish() {
     queued += group.queued;
     waiting += group.waiting.size();
   }
+  if (!waiting)
+    for (auto& [name, group] : groups) group.queued = 0;  // what comes next counts from the start
   return {waiting == 0, queued ? 1 - static_cast<double>(waiting) / static_cast<double>(queued) : 1};
 }
 

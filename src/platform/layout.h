@@ -18,7 +18,6 @@ class Layout {
   void addTo(HXUIElement& parent) const;
 
   Description<HXUIElement> own_;
-  std::string included_;  // the layout that this element is made of
   std::vector<Layout> children_;
   std::vector<ActionDescription> actions_;
 };

@@ -8,8 +8,9 @@
 #include <memory>
 #include <string>
 
-#include "platform/clock.h"
+#include "platform/filecache.h"
 #include "platform/files.h"
+#include "platform/images.h"
 
 namespace {
 constexpr const char* fontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
@@ -35,7 +36,7 @@ std::unique_ptr<Bitmap> toBitmap(Surface surface) {
 std::unique_ptr<Bitmap> loadPicture(std::string_view path) {
   size_t comma = path.find(',');
   auto load = [](std::string_view name) {
-    std::string file = name.empty() ? std::string() : HXFileUtil::fullPath(name);
+    std::string file = imageSize(name) ? HXFileUtil::fullPath(name) : std::string();
     return file.empty() ? nullptr : toBitmap(Surface(IMG_Load(file.c_str())));
   };
   auto bitmap = load(path.substr(0, comma));
@@ -63,17 +64,8 @@ constexpr int smallestText = 4, largestText = 200;
 }  // namespace
 
 const Bitmap* pictureFile(std::string_view path) {
-  struct Entry {
-    std::unique_ptr<Bitmap> bitmap;
-    int64_t lookedFor;
-  };
-  static std::map<std::string, Entry, std::less<>> loaded;
-  constexpr int64_t untilNextLook = 1'000'000;  // a missing one may be downloaded meanwhile
-  int64_t now = Clock::ticks();
-  auto found = loaded.find(path);
-  if (found == loaded.end() || (!found->second.bitmap && now - found->second.lookedFor > untilNextLook))
-    found = loaded.insert_or_assign(std::string(path), Entry{loadPicture(path), now}).first;
-  return found->second.bitmap.get();
+  static FileCache<std::unique_ptr<Bitmap>> loaded;
+  return loaded.get(path, loadPicture).get();
 }
 
 const Bitmap* textBitmap(std::string_view line, int pixels, int outline) {

@@ -5,7 +5,7 @@
 
 #include "platform/screen/canvas.h"
 
-/// Null when there is no such picture.
+/// Null when there is no such picture; holds until the next call.
 const Bitmap* pictureFile(std::string_view path);
 
 /// One line in white, its letters so many pixels high, grown by an outline. Null when no font is installed.
