@@ -280,12 +280,16 @@ TEST_F(LoginTest, TheGameWaitsForTheEndOfAMaintenance) {
   auto setStatus = [this](int status) {
     for (const Value& one : server.directory()[1].table().items()) one.table().set("status", status);
   };
+  std::string remark;
+  NamedFunctions::add("WndShowLoadingTip:chgRemark",
+                      callback([&](const std::string& text) { remark = text; }));
   setStatus(0);
   loseConnection();
   requests.clear();
   sendResult(1);
   run(7);
   EXPECT_EQ(requests.size(), 4u);
+  EXPECT_EQ(remark, "服务器维护中，约54秒后开放");
   EXPECT_TRUE(boxes.empty());
   setStatus(1);
   run(4);
