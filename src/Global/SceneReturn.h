@@ -18,9 +18,7 @@ void returnSceneLogin();
 /// Switches to the frame that the scene's class builds.
 void replaceSceneOf(std::string_view sceneClass);
 
-/// Registers the reply handlers of every processor. Each offers its own by name:
-///   ON_LOAD(NamedFunctions::add("ProtocolProcessorTASK:regAll",
-///   callback<&ProtocolProcessorTASK::regAll>());)
+/// Registers the reply handlers of every processor.
 void regCommonAll();
 
 enum class IntroVideo { BeforeLogin = 1, BeforeFirstTown = 2 };

@@ -63,8 +63,6 @@ void parse_ACCOUNT_GetRandomNameOk(const Table& reply) {
   if (LoginProcess::isCreatingRole()) Modules::tell("SceneCreateRole:setRandomName", reply["sName"]);
 }
 
-void parse_ACCOUNT_SetTokenOk(const Table&) {}
-
 // ---- pending things: red dots, menu entries that come and go, countdowns
 
 void setNew(std::string_view dot, const Value& isNew) { GlobalData.m_tIsNew->set(dot, isNew.truthy()); }
@@ -195,29 +193,16 @@ void parse_ACCOUNT_GetAllStatusOk(const Table& reply) {
   TableSync::setReady(TableSync::bACCOUNT_GetAllStatus);
 }
 
-struct Handler {
-  MessageId message;
-  Callback handler;
-};
-const Handler handlers[] = {
-    {Define::ACCOUNT_ChannelLoginOk, callback<&parse_ACCOUNT_ChannelLoginOk>()},
-    {Define::ACCOUNT_LoginOk, callback<&parse_ACCOUNT_LoginOk>()},
-    {Define::ACCOUNT_GetRoleActorListOk, callback<&parse_ACCOUNT_GetRoleActorListOk>()},
-    {Define::ACCOUNT_RoleActorLoginOk, callback<&parse_ACCOUNT_RoleActorLoginOk>()},
-    {Define::ACCOUNT_RoleActorRepeat, callback<&parse_ACCOUNT_RoleActorRepeat>()},
-    {Define::ACCOUNT_GetRandomNameOk, callback<&parse_ACCOUNT_GetRandomNameOk>()},
-    {Define::ACCOUNT_SetTokenOk, callback<&parse_ACCOUNT_SetTokenOk>()},
-    {Define::ACCOUNT_GetAllStatusOk, callback<&parse_ACCOUNT_GetAllStatusOk>()}};
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "ACCOUNT", {{Define::ACCOUNT_ChannelLoginOk, callback<&parse_ACCOUNT_ChannelLoginOk>()},
+                        {Define::ACCOUNT_LoginOk, callback<&parse_ACCOUNT_LoginOk>()},
+                        {Define::ACCOUNT_GetRoleActorListOk, callback<&parse_ACCOUNT_GetRoleActorListOk>()},
+                        {Define::ACCOUNT_RoleActorLoginOk, callback<&parse_ACCOUNT_RoleActorLoginOk>()},
+                        {Define::ACCOUNT_RoleActorRepeat, callback<&parse_ACCOUNT_RoleActorRepeat>()},
+                        {Define::ACCOUNT_GetRandomNameOk, callback<&parse_ACCOUNT_GetRandomNameOk>()},
+                        {Define::ACCOUNT_GetAllStatusOk, callback<&parse_ACCOUNT_GetAllStatusOk>()}});)
 
 }  // namespace
-
-void ProtocolProcessorACCOUNT::regAll() {
-  for (const Handler& one : handlers) ProtocolProcessorCommon::regOne(one.message, one.handler);
-}
-
-void ProtocolProcessorACCOUNT::unregAll() {
-  for (const Handler& one : handlers) ProtocolProcessorCommon::unregOne(one.message, one.handler);
-}
 
 bool ProtocolProcessorACCOUNT::chkIsOpen(std::string_view feature) {
   if (!TableSync::isReady(TableSync::bSYSTEM_GetIslandState)) return false;
@@ -230,6 +215,3 @@ bool ProtocolProcessorACCOUNT::chkIsOpen(std::string_view feature) {
   if (!byTask || isOpen) openMenu(feature, true);
   return true;
 }
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorACCOUNT:regAll",
-                            callback<&ProtocolProcessorACCOUNT::regAll>());)

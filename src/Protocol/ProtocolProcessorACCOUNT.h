@@ -4,8 +4,6 @@
 #include <string_view>
 
 namespace ProtocolProcessorACCOUNT {
-void regAll();
-void unregAll();
 /// Opens a feature of the main menu whose event runs. False until the server's settings say how it opens.
 bool chkIsOpen(std::string_view feature);
 }  // namespace ProtocolProcessorACCOUNT

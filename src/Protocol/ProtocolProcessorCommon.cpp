@@ -16,6 +16,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/clock.h"
 #include "platform/gamesocket.h"
 
@@ -163,6 +164,17 @@ void ProtocolProcessorCommon::unregOne(MessageId message, const Callback& handle
 }
 
 void ProtocolProcessorCommon::unregOne(MessageId message) { handlersOf.erase(message); }
+
+void ProtocolProcessorCommon::addProcessor(const std::string& topic,
+                                           std::vector<std::pair<MessageId, Callback>> handlers) {
+  const std::string name = "ProtocolProcessor" + topic;
+  NamedFunctions::add(name + ":unregAll", callback([handlers] {
+                        for (const auto& [message, handler] : handlers) unregOne(message, handler);
+                      }));
+  NamedFunctions::add(name + ":regAll", callback([handlers = std::move(handlers)] {
+                        for (const auto& [message, handler] : handlers) regOne(message, handler);
+                      }));
+}
 
 const MessageFormat* ProtocolProcessorCommon::wantedFormat(MessageId message) {
   return handlersOf.contains(message) ? ProtocolSToC::get(message) : nullptr;

@@ -1,6 +1,7 @@
 // The hub of the protocol: sends requests, keeps the handlers of replies and calls them.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "core/callback.h"
@@ -24,6 +25,11 @@ void regOne(MessageId message, Callback handler);
 void unregOne(MessageId message, const Callback& handler);
 /// Every handler of the message, whoever registered it.
 void unregOne(MessageId message);
+
+/// A processor: the handlers of a topic, which come and go together. Offers "ProtocolProcessorTASK:regAll"
+/// and "ProtocolProcessorTASK:unregAll":
+///   ON_LOAD(ProtocolProcessorCommon::addProcessor("TASK", {{TASK_ReceiveTaskOk, callback<&onReceived>()}});)
+void addProcessor(const std::string& topic, std::vector<std::pair<MessageId, Callback>> handlers);
 
 /// Called by the socket with each message. Nobody has to wait for its reply to go on: the loading tip closes
 /// even when the window that asked is gone and the message has no handler.

@@ -1,5 +1,4 @@
-#include "Protocol/ProtocolProcessorERROR.h"
-
+// The server refuses a request: this comes in place of its reply.
 #include <string>
 
 #include "ClientData/Record.h"
@@ -59,16 +58,7 @@ void parse_ERROR_ProtocolError(const Table& reply) {
   Modules::tell("CellTeach:closeTeach");
 }
 
+ON_LOAD(ProtocolProcessorCommon::addProcessor("ERROR", {{ProtocolDefine::ERROR_ProtocolError,
+                                                         callback<&parse_ERROR_ProtocolError>()}});)
+
 }  // namespace
-
-void ProtocolProcessorERROR::regAll() {
-  ProtocolProcessorCommon::regOne(ProtocolDefine::ERROR_ProtocolError,
-                                  callback<&parse_ERROR_ProtocolError>());
-}
-
-void ProtocolProcessorERROR::unregAll() {
-  ProtocolProcessorCommon::unregOne(ProtocolDefine::ERROR_ProtocolError,
-                                    callback<&parse_ERROR_ProtocolError>());
-}
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorERROR:regAll", callback<&ProtocolProcessorERROR::regAll>());)

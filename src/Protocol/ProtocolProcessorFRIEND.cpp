@@ -9,14 +9,11 @@
 #include "core/registry.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("ProtocolProcessorFRIEND:regAll", callback<&ProtocolProcessorFRIEND::regAll>());)
-}
-
-void ProtocolProcessorFRIEND::regAll() {
-  ProtocolProcessorCommon::regOne(ProtocolDefine::FRIEND_GetFriendInfoOk,
-                                  callback<&parse_FRIEND_GetFriendInfoOk>());
-  ProtocolProcessorCommon::regOne(ProtocolDefine::FRIEND_GetFriendStatusOk,
-                                  callback<&parse_FRIEND_GetFriendStatusOk>());
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "FRIEND", {{ProtocolDefine::FRIEND_GetFriendInfoOk,
+                        callback<&ProtocolProcessorFRIEND::parse_FRIEND_GetFriendInfoOk>()},
+                       {ProtocolDefine::FRIEND_GetFriendStatusOk,
+                        callback<&ProtocolProcessorFRIEND::parse_FRIEND_GetFriendStatusOk>()}});)
 }
 
 void ProtocolProcessorFRIEND::parse_FRIEND_GetFriendInfoOk(Table& reply) {

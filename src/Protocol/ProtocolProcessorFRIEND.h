@@ -4,7 +4,6 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorFRIEND {
-void regAll();
 /// The information of another player: kept as GlobalData.m_tOtherPlayerInfo and shown.
 void parse_FRIEND_GetFriendInfoOk(Table& reply);
 void parse_FRIEND_GetFriendStatusOk(const Table& reply);

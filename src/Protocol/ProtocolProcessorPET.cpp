@@ -10,9 +10,9 @@
 #include "core/registry.h"
 
 namespace {
-const Callback onAttributes = callback<&ProtocolProcessorPET::parse_PET_GetPetSkillAttributeOk>();
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorPET:regAll", callback<&ProtocolProcessorPET::regAll>());)
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "PET", {{ProtocolDefine::PET_GetPetSkillAttributeOk,
+                     callback<&ProtocolProcessorPET::parse_PET_GetPetSkillAttributeOk>()}});)
 
 Ref<Table> petsOf(const Table& reply) {
   using ServerRows::fromLists;
@@ -61,14 +61,6 @@ void callPetsAnew() {
   if (soldier && soldier->findMethod("resetPetPet")) soldier->call("resetPetPet");
 }
 }  // namespace
-
-void ProtocolProcessorPET::regAll() {
-  ProtocolProcessorCommon::regOne(ProtocolDefine::PET_GetPetSkillAttributeOk, onAttributes);
-}
-
-void ProtocolProcessorPET::unregAll() {
-  ProtocolProcessorCommon::unregOne(ProtocolDefine::PET_GetPetSkillAttributeOk, onAttributes);
-}
 
 void ProtocolProcessorPET::parse_PET_GetPetSkillAttributeOk(const Table& reply) {
   const Value pets = table({{"m_tPetList", petsOf(reply)}});

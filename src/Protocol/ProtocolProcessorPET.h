@@ -4,9 +4,6 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorPET {
-void regAll();
-void unregAll();
-
 /// The pets of the player himself, or of one whom he is going to fight.
 void parse_PET_GetPetSkillAttributeOk(const Table& reply);
 }  // namespace ProtocolProcessorPET

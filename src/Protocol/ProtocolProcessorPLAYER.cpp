@@ -13,45 +13,23 @@
 #include "core/registry.h"
 
 namespace Define = ProtocolDefine;
+namespace Player = ProtocolProcessorPLAYER;
 
 namespace {
 
-/// For replies that only end the loading tip.
-void ignore() {}
-
-struct Handler {
-  MessageId message;
-  Callback handle;
-};
-const Handler handlers[] = {
-    {Define::PLAYER_GetPlayerInfoOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerInfoOk>()},
-    {Define::PLAYER_GetPackListOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk>()},
-    {Define::PLAYER_RenameOk, callback<&ignore>()},
-    {Define::PLAYER_UpdatePlayerInfo, callback<&ProtocolProcessorPLAYER::parse_PLAYER_UpdatePlayerInfo>()},
-    {Define::PLAYER_PlayerUpLevelInfo, callback<&ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo>()},
-    {Define::PLAYER_IsInheritEquipmentOk,
-     callback<&ProtocolProcessorPLAYER::parse_PLAYER_IsInheritEquipmentOk>()},
-    {Define::PLAYER_GetPraiseStateOk, callback<&ignore>()},
-    {Define::PLAYER_CommentOk, callback<&ignore>()},
-    {Define::PLAYER_ReceiveCommentAwardOk, callback<&ignore>()},
-    {Define::PLAYER_GetEffectInfoListOk,
-     callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk>()},
-    {Define::PLAYER_GetAllGunListOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk>()},
-    {Define::PLAYER_StrongerEquipmentList,
-     callback<&ProtocolProcessorPLAYER::parse_PLAYER_StrongerEquipmentList>()},
-    {Define::PLAYER_GetPlayerItemOk, callback<&ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk>()}};
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorPLAYER:regAll", callback<&ProtocolProcessorPLAYER::regAll>());)
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "PLAYER",
+            {{Define::PLAYER_GetPlayerInfoOk, callback<&Player::parse_PLAYER_GetPlayerInfoOk>()},
+             {Define::PLAYER_GetPackListOk, callback<&Player::parse_PLAYER_GetPackListOk>()},
+             {Define::PLAYER_UpdatePlayerInfo, callback<&Player::parse_PLAYER_UpdatePlayerInfo>()},
+             {Define::PLAYER_PlayerUpLevelInfo, callback<&Player::parse_PLAYER_PlayerUpLevelInfo>()},
+             {Define::PLAYER_IsInheritEquipmentOk, callback<&Player::parse_PLAYER_IsInheritEquipmentOk>()},
+             {Define::PLAYER_GetEffectInfoListOk, callback<&Player::parse_PLAYER_GetEffectInfoListOk>()},
+             {Define::PLAYER_GetAllGunListOk, callback<&Player::parse_PLAYER_GetAllGunListOk>()},
+             {Define::PLAYER_StrongerEquipmentList, callback<&Player::parse_PLAYER_StrongerEquipmentList>()},
+             {Define::PLAYER_GetPlayerItemOk, callback<&Player::parse_PLAYER_GetPlayerItemOk>()}});)
 
 }  // namespace
-
-void ProtocolProcessorPLAYER::regAll() {
-  for (const Handler& one : handlers) ProtocolProcessorCommon::regOne(one.message, one.handle);
-}
-
-void ProtocolProcessorPLAYER::unregAll() {
-  for (const Handler& one : handlers) ProtocolProcessorCommon::unregOne(one.message, one.handle);
-}
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerInfoOk(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply, "vbyEquipmentOtherInfo", "vsEquipmentOtherInfo");

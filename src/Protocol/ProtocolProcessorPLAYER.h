@@ -4,9 +4,6 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorPLAYER {
-void regAll();
-void unregAll();
-
 void parse_PLAYER_GetPlayerInfoOk(Table& reply);
 void parse_PLAYER_GetPackListOk(Table& reply);
 void parse_PLAYER_GetEffectInfoListOk(const Table& reply);

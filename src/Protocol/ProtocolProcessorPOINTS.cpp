@@ -17,21 +17,15 @@ using namespace ProtocolProcessorPOINTS;
 
 namespace {
 
-struct Handler {
-  MessageId message;
-  Callback handle;
-};
-const Handler handlers[] = {
-    {Define::POINTS_GetChapterListOk, callback<&parse_POINTS_GetChapterListOk>()},
-    {Define::POINTS_GetPointsListOk, callback<&parse_POINTS_GetPointsListOk>()},
-    {Define::POINTS_GetPointsInfoOk, callback<&parse_POINTS_GetPointsInfoOk>()},
-    {Define::POINTS_SendPointsInfoOk, callback<&parse_POINTS_SendPointsInfoOk>()},
-    {Define::POINTS_GetChapterInfoOk, callback<&parse_POINTS_GetChapterInfoOk>()},
-    {Define::POINTS_GetStarRewardInfoOk, callback<&parse_POINTS_GetStarRewardInfoOk>()},
-    {Define::POINTS_GetStarRewardOk, callback<&parse_POINTS_GetStarRewardOk>()},
-    {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}};
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorPOINTS:regAll", callback<&regAll>());)
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "POINTS", {{Define::POINTS_GetChapterListOk, callback<&parse_POINTS_GetChapterListOk>()},
+                       {Define::POINTS_GetPointsListOk, callback<&parse_POINTS_GetPointsListOk>()},
+                       {Define::POINTS_GetPointsInfoOk, callback<&parse_POINTS_GetPointsInfoOk>()},
+                       {Define::POINTS_SendPointsInfoOk, callback<&parse_POINTS_SendPointsInfoOk>()},
+                       {Define::POINTS_GetChapterInfoOk, callback<&parse_POINTS_GetChapterInfoOk>()},
+                       {Define::POINTS_GetStarRewardInfoOk, callback<&parse_POINTS_GetStarRewardInfoOk>()},
+                       {Define::POINTS_GetStarRewardOk, callback<&parse_POINTS_GetStarRewardOk>()},
+                       {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}});)
 
 /// The server thinks that this town's map is here, but it is lost. It sends one when no old map is named.
 void askAgain(const Value& town) {
@@ -44,14 +38,6 @@ void askAgain(const Value& town) {
 }
 
 }  // namespace
-
-void ProtocolProcessorPOINTS::regAll() {
-  for (const Handler& one : handlers) ProtocolProcessorCommon::regOne(one.message, one.handle);
-}
-
-void ProtocolProcessorPOINTS::unregAll() {
-  for (const Handler& one : handlers) ProtocolProcessorCommon::unregOne(one.message, one.handle);
-}
 
 void ProtocolProcessorPOINTS::parse_POINTS_GetChapterListOk(const Table& reply) {
   MapProcess::processGetChapterListOk(reply);

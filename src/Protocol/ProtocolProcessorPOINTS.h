@@ -4,9 +4,6 @@
 #include "core/callback.h"
 
 namespace ProtocolProcessorPOINTS {
-void regAll();
-void unregAll();
-
 void parse_POINTS_GetChapterListOk(const Table& reply);
 void parse_POINTS_GetPointsListOk(const Table& reply);
 void parse_POINTS_GetPointsInfoOk(Table& reply);

@@ -9,21 +9,12 @@
 #include "core/registry.h"
 
 namespace {
-const Callback onAttributes = callback<&ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk>();
-const Callback onStatus = callback<&ProtocolProcessorSKILL::parse_SKILL_CheckSkillStatusOk>();
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorSKILL:regAll", callback<&ProtocolProcessorSKILL::regAll>());)
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "SKILL", {{ProtocolDefine::SKILL_GetSkillAttributeOk,
+                       callback<&ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk>()},
+                      {ProtocolDefine::SKILL_CheckSkillStatusOk,
+                       callback<&ProtocolProcessorSKILL::parse_SKILL_CheckSkillStatusOk>()}});)
 }  // namespace
-
-void ProtocolProcessorSKILL::regAll() {
-  ProtocolProcessorCommon::regOne(ProtocolDefine::SKILL_GetSkillAttributeOk, onAttributes);
-  ProtocolProcessorCommon::regOne(ProtocolDefine::SKILL_CheckSkillStatusOk, onStatus);
-}
-
-void ProtocolProcessorSKILL::unregAll() {
-  ProtocolProcessorCommon::unregOne(ProtocolDefine::SKILL_GetSkillAttributeOk, onAttributes);
-  ProtocolProcessorCommon::unregOne(ProtocolDefine::SKILL_CheckSkillStatusOk, onStatus);
-}
 
 void ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk(const Table& reply) {
   const Ref<Table> skills = ServerRows::fromLists(reply, {{"vnSkillId", "m_nSkillId"},

@@ -4,9 +4,6 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorSKILL {
-void regAll();
-void unregAll();
-
 void parse_SKILL_GetSkillAttributeOk(const Table& reply);
 void parse_SKILL_CheckSkillStatusOk(const Table& reply);
 }  // namespace ProtocolProcessorSKILL

@@ -166,29 +166,16 @@ void takeTable(int type, const Table& reply) {
 namespace Define = ProtocolDefine;
 namespace Processor = ProtocolProcessorSYSTEM;
 
-const std::pair<MessageId, Callback> handlers[] = {
-    {Define::SYSTEM_ShakeHands, callback<&Processor::parse_SYSTEM_ShakeHands>()},
-    {Define::SYSTEM_TopHands, callback<&Processor::parse_SYSTEM_TopHands>()},
-    {Define::SYSTEM_GetIslandStateOk, callback<&Processor::parse_SYSTEM_GetIslandStateOk>()},
-    {Define::SYSTEM_GetResourceOk, callback<&Processor::parse_SYSTEM_GetResourceOk>()},
-    {Define::SYSTEM_ShowMessageOk, callback<&Processor::parse_SYSTEM_ShowMessageOk>()},
-    {Define::SYSTEM_GetMachineScreenFixOk, callback<&Processor::parse_SYSTEM_GetMachineScreenFixOk>()},
-    {Define::SYSTEM_SendMaintenance, callback<&Processor::parse_SYSTEM_SendMaintenance>()}};
-
-ON_LOAD(NamedFunctions::add("ProtocolProcessorSYSTEM:regAll", callback<&ProtocolProcessorSYSTEM::regAll>());)
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "SYSTEM",
+            {{Define::SYSTEM_GetIslandStateOk, callback<&Processor::parse_SYSTEM_GetIslandStateOk>()},
+             {Define::SYSTEM_GetResourceOk, callback<&Processor::parse_SYSTEM_GetResourceOk>()},
+             {Define::SYSTEM_ShowMessageOk, callback<&Processor::parse_SYSTEM_ShowMessageOk>()},
+             {Define::SYSTEM_GetMachineScreenFixOk,
+              callback<&Processor::parse_SYSTEM_GetMachineScreenFixOk>()},
+             {Define::SYSTEM_SendMaintenance, callback<&Processor::parse_SYSTEM_SendMaintenance>()}});)
 
 }  // namespace
-
-void ProtocolProcessorSYSTEM::regAll() {
-  for (const auto& [message, handler] : handlers) ProtocolProcessorCommon::regOne(message, handler);
-}
-
-void ProtocolProcessorSYSTEM::unregAll() {
-  for (const auto& [message, handler] : handlers) ProtocolProcessorCommon::unregOne(message, handler);
-}
-
-void ProtocolProcessorSYSTEM::parse_SYSTEM_ShakeHands() {}
-void ProtocolProcessorSYSTEM::parse_SYSTEM_TopHands() {}
 
 void ProtocolProcessorSYSTEM::parse_SYSTEM_GetIslandStateOk(const Table& settings) {
   Table& own = *GlobalData.m_tSysSetUp;

@@ -4,11 +4,6 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorSYSTEM {
-void regAll();
-void unregAll();
-
-void parse_SYSTEM_ShakeHands();
-void parse_SYSTEM_TopHands();
 void parse_SYSTEM_GetIslandStateOk(const Table& settings);
 void parse_SYSTEM_GetResourceOk(const Table& reply);
 void parse_SYSTEM_ShowMessageOk(const Table& notice);

@@ -106,7 +106,6 @@ TEST(SocketConnect, TheLastRequestCounts) {
 TEST(SocketConnect, SendsAHeartbeatAfterElevenQuietSeconds) {
   TestServer game;
   game.connect();
-  ProtocolProcessorCommon::regOne(ProtocolDefine::SYSTEM_ShakeHands, callback([](const Value&) {}));
   game.run(2);
   game.take();  // the first one goes out at once
   game.reply(ProtocolDefine::SYSTEM_ShakeHands);

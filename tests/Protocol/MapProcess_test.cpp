@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
 #include "Global/SaveFile.h"
 #include "Protocol/ProtocolProcessorPOINTS.h"
 #include "Protocol/TownPresence.h"
@@ -20,7 +21,7 @@ struct MapProcessTest : testing::Test {
   MapProcessTest() {
     logIn({{"nCurrChapterId", 1}, {"nCurrPointsId", 1002}});
     server.connect();
-    ProtocolProcessorPOINTS::regAll();
+    Modules::call("ProtocolProcessorPOINTS:regAll");
     server.take();
   }
 

@@ -4,6 +4,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
+#include "Global/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/TableSync.h"
@@ -26,7 +27,7 @@ class AllStatusTest : public testing::Test {
  protected:
   AllStatusTest() {
     GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
-    ProtocolProcessorACCOUNT::regAll();
+    Modules::call("ProtocolProcessorACCOUNT:regAll");
     TableSync::setReady(TableSync::bSYSTEM_GetIslandState);
   }
 };

@@ -1,10 +1,9 @@
-#include "Protocol/ProtocolProcessorERROR.h"
-
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
 #include "tests/support/server.h"
@@ -29,7 +28,7 @@ TEST(ProtocolProcessorERROR, TellsThePlayerAndFollowsUp) {
   note("VipProcess:doBuyWnd", "stamina");
   note("WndTalking:onCloseWndOut", "talk");
   note("CellTeach:closeTeach", "teach");
-  ProtocolProcessorERROR::regAll();
+  Modules::call("ProtocolProcessorERROR:regAll");
 
   const struct {
     const char* cause;

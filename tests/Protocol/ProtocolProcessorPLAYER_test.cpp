@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
 #include "Global/PopupQueue.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/TableSync.h"
@@ -79,7 +80,7 @@ TEST_F(PlayerReplies, TheServersAnswersRefreshTheTree) {
   server.admit("Bea");
   NetGlobalData.m_tLastLoginInfo->set("address", "127.0.0.1");
   NetGlobalData.m_tLastLoginInfo->set("port", std::to_string(server.gamePort()));
-  Player::regAll();
+  Modules::call("ProtocolProcessorPLAYER:regAll");
   SocketConnect::connectSocket({});
   auto run = [&] {
     for (int i = 0; i < 30; ++i) {
@@ -265,7 +266,7 @@ TEST_F(PlayerReplies, BetterEquipmentIsShownInTown) {
 TEST(PlayerEquip, ANewGunMayInherit) {
   TestServer server;
   server.connect();
-  Player::regAll();
+  Modules::call("ProtocolProcessorPLAYER:regAll");
   auto asked = [&] {
     std::string text;
     for (const auto& [message, fields] : server.take()) {

@@ -7,6 +7,7 @@
 #include "Battle/BattleUtil/ServerTables.h"
 #include "Global/Config.h"
 #include "Global/GlobalData.h"
+#include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
 #include "Global/SaveFile.h"
 #include "Global/SocketConnect.h"
@@ -151,7 +152,7 @@ TEST(TableSync, FetchesEverythingFromTheServerOnce) {
     }
   };
   run(20);
-  ProtocolProcessorSYSTEM::regAll();
+  Modules::call("ProtocolProcessorSYSTEM:regAll");
   auto login = [&] {
     server.forgetReceived();
     TableSync::start(false);

@@ -37,10 +37,10 @@ void showRichPlayer() {
   for (int item : {8001, 8002, 8003, 8014, 8005, 8006})
     player.role()["worn"].table().append(table({{"playerItemId", item}, {"id", item}}));
   Roles::refresh(player.role());
-  ProtocolProcessorPLAYER::regAll();
+  Modules::call("ProtocolProcessorPLAYER:regAll");
   player.answer(PLAYER_GetPlayerInfo);
   player.answer(PLAYER_GetPackList);
-  ProtocolProcessorPLAYER::unregAll();
+  Modules::call("ProtocolProcessorPLAYER:unregAll");
   runFor(1);
 }
 
