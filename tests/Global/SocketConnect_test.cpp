@@ -5,7 +5,6 @@
 #include "Global/Config.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
 #include "platform/files.h"
 #include "tests/support/scene.h"

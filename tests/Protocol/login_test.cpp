@@ -58,6 +58,21 @@ TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {
   EXPECT_EQ(steps, (Steps{"role creation", "battle", "first town"}));
 }
 
+TEST_F(LoginTest, ARoleThatGotLostOnTheWayIsNotMadeByItself) {
+  login("anna");
+  showScene("SceneCreateRole");
+  server.setSilent(true);
+  LoginProcess::createRole({"Anna", 1, 1});
+  run(0.1);
+  server.setSilent(false);
+  loseConnection();
+  sent();
+  confirm();
+  run(2);
+  EXPECT_EQ(sent(), "10/10 10/13");
+  EXPECT_TRUE(LoginProcess::isCreatingRole());
+}
+
 TEST_F(LoginTest, ALossInTheFirstBattleIsRepairedOnTheWayToTheTown) {
   login("anna");
   LoginProcess::createRole({"Anna", 1, 1});
