@@ -219,7 +219,7 @@ std::optional<std::string> HXFileUtil::getNodeValueFromXml(std::string_view key)
 
 // ---- Engine
 
-void KEngine::print(std::string_view text) { std::fwrite(text.data(), 1, text.size(), stdout); }
+void KEngine::print(std::string_view text) { std::fwrite(text.data(), 1, text.size(), stderr); }
 std::string KEngine::getWritablePath() { return writable; }
 std::string KEngine::getExternalPath() { return external; }
 std::string KEngine::getPackagePath() { return package; }

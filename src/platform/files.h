@@ -41,6 +41,7 @@ std::optional<std::string> getNodeValueFromXml(std::string_view key);
 }  // namespace HXFileUtil
 
 namespace KEngine {
+/// To the log, which is standard error.
 void print(std::string_view text);
 /// With a "/" at the end; the external one may be empty.
 std::string getWritablePath();

@@ -9,9 +9,9 @@
 namespace {
 template <class Work>
 std::string printedBy(Work work) {
-  testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
   work();
-  return testing::internal::GetCapturedStdout();
+  return testing::internal::GetCapturedStderr();
 }
 
 std::string dump(const Value& value, const DumpOptions& options = {}) {
