@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "Global/DeviceStart.h"
+#include "Global/Modules.h"
 #include "Global/SaveFile.h"
 #include "Global/SceneSwitch.h"
 #include "Global/ScriptError.h"
@@ -69,6 +70,27 @@ void watchWindow() {
     guarded([] { GlobalFunc::applicationInBackGround(wasMinimized); });
 }
 
+/// False once the player has closed the window.
+bool playFrame(bool watched) {
+  if (watched && !Screen::pollInput()) return false;
+  watchWindow();
+  Director::frame(frameLength);
+  if (watched) Screen::draw();
+  waitForNextFrame();
+  return true;
+}
+
+/// Lets the scene come to rest, with the window over it that was asked for.
+void arrange(const std::string& opener) {
+  constexpr int framesToRest = 90;
+  PopUp::unattended = !opener.empty();  // the scene's own pop-ups would lie over the window
+  for (int i = 0; i < framesToRest; ++i) playFrame(false);
+  if (opener.empty()) return;
+  PopUp::unattended = false;
+  guarded([&] { Modules::call(opener); });
+  for (int i = 0; i < framesToRest; ++i) playFrame(false);
+}
+
 int play(const Options& options) {
   const bool watched = !options.headless && options.screenshot.empty();
   if (watched && !Screen::open("Game")) {
@@ -79,25 +101,23 @@ int play(const Options& options) {
   PopUp::unattended = !watched;
   SceneSplash::start();
 
-  bool arrived = options.until.empty();
-  for (double passed = 0; !options.seconds || passed < *options.seconds; passed += frameLength) {
-    if (watched && !Screen::pollInput()) break;
-    watchWindow();
-    Director::frame(frameLength);
-    if (follow(options.until)) {
-      arrived = true;
-      break;
+  bool arrived = false;
+  for (double passed = 0; !arrived && (!options.seconds || passed < *options.seconds);
+       passed += frameLength) {
+    if (!playFrame(watched)) break;
+    arrived = follow(options.until);
+  }
+  if (!options.screenshot.empty()) {
+    if (arrived) arrange(options.opener);
+    if (!Screen::screenshot(options.screenshot)) {
+      std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
+      return 1;
     }
-    if (watched) Screen::draw();
-    waitForNextFrame();
   }
   GlobalFunc::writeWaitingFiles();
-  if (!options.screenshot.empty() && !Screen::screenshot(options.screenshot)) {
-    std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
-    return 1;
-  }
-  if (!arrived) std::fprintf(stderr, "%s was not reached\n", options.until.c_str());
-  return arrived ? 0 : 1;
+  if (arrived || options.until.empty()) return 0;
+  std::fprintf(stderr, "%s was not reached\n", options.until.c_str());
+  return 1;
 }
 
 }  // namespace

@@ -10,7 +10,8 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
   --headless          without a window, as fast as it can
   --until town        ends when the town is reached, with success only then
   --seconds N         ends after N seconds of the game's time
-  --screenshot FILE   writes what shows at the end as a PNG
+  --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
+  --open FUNCTION     the window on it, by the function that opens it: WndAllShop:onOpenWnd
   --save FOLDER       keeps save files there instead of in "save"; an empty folder is a fresh start
   --help              prints this
 )";
@@ -36,6 +37,8 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.seconds = std::atof(value);
     } else if (value && name == "--screenshot") {
       options.screenshot = value;
+    } else if (value && name == "--open") {
+      options.opener = value;
     } else if (value && name == "--save") {
       options.saveFolder = value;
     } else {
@@ -44,5 +47,6 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       return {};
     }
   }
+  if (!options.screenshot.empty() && options.until.empty() && !options.seconds) options.until = "town";
   return options;
 }

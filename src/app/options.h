@@ -9,6 +9,7 @@ struct Options {
   std::optional<double> seconds;  // of the game's time; then the program ends
   std::string until;              // ends with success when this place is reached
   std::string screenshot;
+  std::string opener;  // function that opens the window to be seen on it
   std::string saveFolder = "save";
 };
 

@@ -11,7 +11,8 @@
 #include "core/error.h"
 
 ServerProcess::ServerProcess(const std::string& dataFolder) {
-  const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "practice_server";
+  const std::string program =
+      std::filesystem::read_symlink("/proc/self/exe").parent_path() / "practice_server";
   int ends[2];
   check(pipe(ends) == 0, "no pipe to the practice server");
   process_ = fork();
