@@ -54,6 +54,11 @@ const std::vector<std::string_view> guideMembers{
 
 GlobalDataTable GlobalData;
 
+bool GlobalDataTable::isOpen(std::string_view feature) const {
+  const auto status = m_tMenuOpenStatus.find(feature);
+  return status != m_tMenuOpenStatus.end() && status->second;
+}
+
 Record& playerRecord(std::string_view name) {
   Record* found = getByQuick(GlobalData.m_tPlayerInfo.get(), name);
   if (!found) fail("the player has no " + std::string(name) + " yet");

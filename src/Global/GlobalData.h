@@ -122,6 +122,8 @@ struct GlobalDataTable : GlobalDataFields {
   int getCardType() const { return 3; }
   /// Clears everything else for the next login.
   void unInit();
+  /// A feature of the main menu.
+  bool isOpen(std::string_view feature) const;
   /// Rebuilds the local notifications.
   void localPush();
 };

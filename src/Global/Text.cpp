@@ -174,3 +174,17 @@ Ref<Table> Util::numberTostring(const Table& numbers) {
   for (auto [index, number] : numbers) texts->set(index, number.toText());
   return texts;
 }
+
+std::string Util::fillSlots(std::string_view text, std::initializer_list<Value> values) {
+  constexpr std::string_view slot = "{0}";
+  std::string filled(text);
+  size_t at = 0;
+  for (const Value& value : values) {
+    at = filled.find(slot, at);
+    if (at == filled.npos) break;
+    const std::string shown = value.toText();
+    filled.replace(at, slot.size(), shown);
+    at += shown.size();
+  }
+  return filled;
+}

@@ -45,6 +45,9 @@ std::string dealLongNumber(std::string_view number, int64_t add);
 /// List of the texts of a list's values.
 Ref<Table> numberTostring(const Table& numbers);
 
+/// Texts of the server mark every place for a value by "{0}"; the values fill them in order.
+std::string fillSlots(std::string_view text, std::initializer_list<Value> values);
+
 /// Bytes of a server message, enciphered with the key of the packets. None when they are damaged.
 std::optional<std::string> deCryptByteVector(const Value& bytes);
 }  // namespace Util

@@ -11,6 +11,7 @@
 #include "Global/SceneSwitch.h"
 #include "Protocol/PlayerProcess.h"
 #include "Protocol/ProtocolProcessorPLAYER.h"
+#include "Protocol/VipProcess.h"
 #include "platform/bridges.h"
 #include "platform/json.h"
 
@@ -135,20 +136,10 @@ int funnelEvent(int level) {
 
 /// What gold costs and how much of it a purchase gives depend on the level.
 void changeGoldPrices(const Table& message) {
-  constexpr int goldItem = 5;
-  Record* shop = playerRecord("PlayerInfo").child("PlayerVipPrivileges");
-  if (!shop || message["nBuyGoldCount"].integerOr(-1) == -1) return;
-  auto element = [shop](const char* list, int key) {
-    const Value& elements = shop->get(list);
-    return elements.isTable() ? Record::from(elements[key]) : nullptr;
-  };
-  if (Record* gold = element("VipPrivilegesList", goldItem))
+  if (message["nBuyGoldCount"].integerOr(-1) == -1) return;
+  if (Record* gold = VipProcess::offerOf(VipProcess::ShopItem::Gold))
     gold->set("ShopItemNum", message["nBuyGoldCount"]);
-  for (int i = 1; i <= message["vnMultiGoldTicket"].table().length(); ++i)
-    if (Record* purchase = element("VipGetGoldList", i)) {
-      purchase->set("CostTicket", message["vnMultiGoldTicket"][i]);
-      purchase->set("GetGold", message["vnMultiGoldGet"][i]);
-    }
+  VipProcess::setGoldPurchases(message);
 }
 
 /// The window shows what the level brings. Several levels are shown in the order in which they were reached.

@@ -255,10 +255,4 @@ Ref<Table> PlayerProcess::statisticsOfPlayer() {
                 {"channelId", Config::getServerData("channel")}});
 }
 
-bool PlayerProcess::chkChgGun() {
-  auto isOpen = [](const char* feature) {
-    auto found = GlobalData.m_tMenuOpenStatus.find(feature);
-    return found != GlobalData.m_tMenuOpenStatus.end() && found->second;
-  };
-  return isOpen("GunMulti1") || isOpen("GunMulti2");
-}
+bool PlayerProcess::chkChgGun() { return GlobalData.isOpen("GunMulti1") || GlobalData.isOpen("GunMulti2"); }

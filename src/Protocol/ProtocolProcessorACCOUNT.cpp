@@ -208,10 +208,8 @@ bool ProtocolProcessorACCOUNT::chkIsOpen(std::string_view feature) {
   if (!TableSync::isReady(TableSync::bSYSTEM_GetIslandState)) return false;
   auto type = GlobalData.m_tMenuOpenType.find(feature);
   const bool byTask = type != GlobalData.m_tMenuOpenType.end() && type->second.sOpenType == "openByTask";
-  auto status = GlobalData.m_tMenuOpenStatus.find(feature);
-  const bool isOpen = status != GlobalData.m_tMenuOpenStatus.end() && status->second;
   // A task opens the entry later, and looks at this mark when it does.
   openMenu(std::string(feature) + "Tmp", true);
-  if (!byTask || isOpen) openMenu(feature, true);
+  if (!byTask || GlobalData.isOpen(feature)) openMenu(feature, true);
   return true;
 }

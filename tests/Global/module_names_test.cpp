@@ -25,7 +25,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"ProtocolProcessorMAP", "other players in town"},
     {"SDKManager", "channel SDKs"},
     {"TaskProcess", "tasks"},
-    {"VipProcess", "purchases"},
     {"WndActivity", "events"},
     {"WndArenaMain", "arena"},
     {"WndBadgeInfo", "badges"},

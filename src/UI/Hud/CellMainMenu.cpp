@@ -29,8 +29,7 @@ struct MenuFeature {
   bool isOpen() const {
     if ((kind == Paid || kind == AlwaysOpenPaid) && GlobalFunc::chkNotNeedVip()) return false;
     if (kind == AlwaysOpen || kind == AlwaysOpenPaid) return true;
-    auto status = GlobalData.m_tMenuOpenStatus.find(key);
-    return status != GlobalData.m_tMenuOpenStatus.end() && status->second;
+    return GlobalData.isOpen(key);
   }
   bool isNew() const {
     return std::any_of(dots.begin(), dots.end(),

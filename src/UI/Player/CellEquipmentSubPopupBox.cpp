@@ -62,9 +62,7 @@ void CellEquipmentSubPopupBox::onOpen() {
 void CellEquipmentSubPopupBox::onCarry() {
   constexpr int second = 2, third = 3;
   const std::vector<Value> carried = GlobalFunc::getPosGunItemIdList();
-  const auto hasThird = GlobalData.m_tMenuOpenStatus.find("GunMulti2");
-  const bool mayHaveThird = hasThird != GlobalData.m_tMenuOpenStatus.end() && hasThird->second;
-  putOn(carried[second - 1].isNil() || !mayHaveThird ? second : third);
+  putOn(carried[second - 1].isNil() || !GlobalData.isOpen("GunMulti2") ? second : third);
 }
 
 void CellEquipmentSubPopupBox::putOn(int gunPosition) {

@@ -5,6 +5,7 @@
 #include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
+#include "Protocol/VipProcess.h"
 #include "core/registry.h"
 
 namespace {
@@ -20,9 +21,6 @@ void registerPanel(const std::string& name) {
   NamedFunctions::add(name + ":isBuying", callback([] { return false; }));
 }
 ON_LOAD(registerPanel<CellBuyGold>("CellBuyGold"); registerPanel<CellBuyEnargy>("CellBuyEnargy");)
-
-/// Null until the server has told the prices.
-Record* prices() { return GlobalData.m_tPlayerInfo->child("PlayerVipPrivileges"); }
 
 int player(std::string_view key) {
   return GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get(key).integerOr(0);
@@ -42,8 +40,7 @@ void BuyPanel::showOffer() {
   setText("txtOwned",
           LangMgr::format("BUY_OWNED_" + std::to_string(m_type),
                           player(m_type == 0 ? "PlayerMobility" : "PlayerGold"), player("PlayerTickets")));
-  const Table* offers = prices() ? prices()->get("VipPrivilegesList").tableOrNull() : nullptr;
-  const Record* offer = offers ? Record::from(offers->get(m_type)) : nullptr;
+  const Record* offer = VipProcess::offerOf(m_type);
   if (!offer) return;
   setText("txtOffer", LangMgr::format("BUY_OFFER", offer->get("CostTicket"), offer->get("ShopItemNum"),
                                       offer->get("UnitMessage"), offer->get("BuyMessage")));
@@ -57,7 +54,7 @@ void BuyPanel::buy(int subType) {
 
 void CellBuyGold::showOffer() {
   BuyPanel::showOffer();
-  const Table* purchases = prices() ? prices()->get("VipGetGoldList").tableOrNull() : nullptr;
+  const Table* purchases = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipGetGoldList");
   if (!purchases) return;
   int cost = 0, gold = 0;
   for (const Value& purchase : purchases->items()) {

@@ -1,0 +1,32 @@
+// Sells for diamonds, again and again, what players run out of: stamina, gold, tries, waiting times. Prices
+// and the number of purchases come from the server.
+#pragma once
+
+#include "ClientData/Record.h"
+#include "core/callback.h"
+
+namespace VipProcess {
+/// Some of what the server sells. Anything else that it lists is bought after a look at the price.
+namespace ShopItem {
+constexpr int Stamina = 0, ArenaTries = 2, Gold = 5, SkillPoints = 6, ArenaCooldown = 7, NotForSale = 8,
+              DevilCooldown = 9, EliteTries = 10, StageTries = 18;
+}
+
+/// For whoever runs out of something: finds out what the player wants and can do. The sub type is the stage
+/// of stage and elite tries. `bought` gets the shop item, how much of it came, the diamonds that it cost, and
+/// for gold the multiple as a text; it isn't called when nothing is bought.
+void doBuyWnd(int type, int subType = 0, const Callback& bought = {});
+/// The same without asking whether something in the bag would do. The windows that sell gold and stamina buy
+/// with it at once; the sub type of gold is how many purchases are made together.
+void doBuy(int type, int subType, const Callback& bought);
+
+/// Price and number of purchases, a VipPrivileges record; null when the server doesn't sell it.
+Record* offerOf(int type);
+
+// Called with what the server says.
+/// The item of the bag that serves instead, an ItemBase record, if one is owned.
+void chkHaveItemToEatBack(bool owned, const Value& item);
+void buySuccess(const Table& reply);
+/// What the next purchases of gold cost and give.
+void setGoldPurchases(const Table& message);
+}  // namespace VipProcess
