@@ -36,8 +36,10 @@ struct Flow {
   Road road = Road::Free;
   /// Changes with every login. Work that was put off in one must not touch the next.
   int run = 0;
+  /// Changes with every question of the sign-in and once its answer has been dealt with.
+  int question = 0;
   /// Requests that go out when the lost login is restored.
-  std::vector<Request> waiting;
+  std::vector<Request> waiting{};
 };
 extern Flow flow;
 
@@ -59,6 +61,9 @@ void askDirectory();
 void connectServer();
 /// The login can't go on; the player may start it anew.
 void loginFailed();
+/// The server owes an answer. If it still does after so long, the login ends.
+constexpr int secondsWithoutProgress = 15;
+void expectAnswer(std::function<bool()> isWaiting);
 /// Clears the global state that a left game still needs while its scene fades.
 void clearOldState();
 /// Ends login or game, tells the player why and leads him to the login scene.

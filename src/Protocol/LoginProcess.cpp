@@ -87,10 +87,16 @@ void LoginFlow::loginFailed() {
   askToRetry(LangMgr::get("TEXT_RECONNECT"), askDirectory);
 }
 
+void LoginFlow::expectAnswer(std::function<bool()> isWaiting) {
+  later(secondsWithoutProgress, [isWaiting = std::move(isWaiting)] {
+    if (isWaiting()) backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+  });
+}
+
 // ---- the ways back
 
 void LoginProcess::endLogin() {
-  flow = {Stage::Idle, Road::Free, flow.run + 1, {}};
+  flow = {.run = flow.run + 1};
   TableSync::stop();
   GlobalChkRecordScheduler::stopRecordScheduler();
   SocketConnect::_closeConnect();

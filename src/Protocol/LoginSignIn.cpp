@@ -46,6 +46,7 @@ Ref<Table> accountFields() {
 void ask(Stage stage, MessageId message, const Ref<Table>& fields = make<Table>()) {
   if (!LoginFlow::isConnected()) return LoginFlow::loginFailed();
   flow.stage = stage;
+  LoginFlow::expectAnswer([question = ++flow.question] { return question == flow.question; });
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, true, true);
 }
 
@@ -122,6 +123,7 @@ void openRoleCreation() {
   NetGlobalData.m_tLastLoginInfo->remove("gamePlayerName");
   LoginFlow::rememberLogin(make<Table>());
   flow.stage = Stage::CreateRole;
+  ++flow.question;  // the player may take his time
   if (!GlobalFunc::isSceneRunning("SceneCreateRole")) GlobalFunc::replaceSceneOf("SceneCreateRole");
 }
 
@@ -172,6 +174,7 @@ void LoginFlow::rememberLogin(const Ref<Table>& fields) {
 }
 
 bool LoginProcess::onRefused(MessageId request, std::string_view text) {
+  if (request.main == Define::MAIN_ACCOUNT) ++flow.question;
   if (request == Define::ACCOUNT_LoginAgain) {
     LoginFlow::backToLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));
     return true;

@@ -37,8 +37,6 @@ namespace Define = ProtocolDefine;
 
 namespace {
 
-constexpr int secondsWithoutProgress = 15;
-
 /// The running way into the game.
 struct Sync {
   bool newPlayer = false;  // goes into the first battle
@@ -156,6 +154,7 @@ void enterFirstBattle() {
 void enterTown() {
   const bool firstIntoGame = flow.stage == Stage::LeavingFirstBattle;
   flow.stage = Stage::InGame;
+  LoginFlow::expectAnswer([] { return GlobalFunc::isSceneRunning("SceneLogin"); });  // the town's map
   GlobalFunc::returnSceneTown({}, false, firstIntoGame);
 }
 
@@ -221,7 +220,7 @@ bool doChkFinish(int run) {
     enterGame();
     return true;
   }
-  if (now - sync.lastProgress < secondsWithoutProgress) return false;
+  if (now - sync.lastProgress < LoginFlow::secondsWithoutProgress) return false;
   LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
   return true;
 }
@@ -248,6 +247,7 @@ void LoginFlow::startSync(const Ref<Table>& role) {
   setPushTags();
   tellChannelSDK();
   waitUntilReady();
+  ++flow.question;
 }
 
 void LoginProcess::goTownFromNewTeach() {

@@ -27,11 +27,13 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
                        {Define::POINTS_GetStarRewardOk, callback<&parse_POINTS_GetStarRewardOk>()},
                        {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}});)
 
+/// A town whose map has been asked for again and hasn't come yet.
+Value askedAgain;
+
 /// The server thinks that this town's map is here, but it is lost. It sends one when no old map is named.
 void askAgain(const Value& town) {
-  static Value asked;
-  check(std::exchange(asked, nil) != town, "the server has no map of the town " + town.toText());
-  asked = town;
+  check(std::exchange(askedAgain, nil) != town, "the server has no map of the town " + town.toText());
+  askedAgain = town;
   ProtocolProcessorCommon::send_ProtocolProcessor(
       Define::POINTS_GetChapterInfo,
       table({{"nChapterId", town}, {"sUpdateTime", MapProcess::_getCurTime()}}));
@@ -64,6 +66,7 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk(const Table& reply) 
   const Value map = MapProcess::mapOfReply(reply, "vbyChapterData", "Section" + town.toText(), town,
                                            BattleMode::BT_MODE_NORMAL);
   if (map.isNil()) return askAgain(town);
+  askedAgain = nil;
   Modules::call("GameSceneBase:setSceneSeverData", map);
   GlobalData.m_tSceneList[town.integer()] = true;
   GlobalFunc::replaceSceneOf("GameSceneTown");

@@ -102,6 +102,19 @@ TEST_F(LoginTest, WithoutAnAnswerTheLoginEnds) {
   EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
 }
 
+TEST_F(LoginTest, ASignInThatGotLostAtTheServerEndsToo) {
+  signIn("anna");
+  server.setSilent(true);
+  LoginProcess::startGame();
+  run(1);
+  server.setSilent(false);  // it answers heartbeats again
+  run(14);
+  EXPECT_TRUE(boxes.empty());
+  run(2);
+  EXPECT_EQ(boxes.size(), 1u);
+  EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::DISCONNECT);
+}
+
 TEST_F(LoginTest, WhoMustRestStaysOutside) {
   HXFileUtil::writeStringToFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>", false);
   server.setReply(SYSTEM_GetIslandStateOk, table({{"bIsNeedIndulge", true}}));

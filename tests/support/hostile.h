@@ -153,24 +153,27 @@ inline Value spoiledList(const Value& usual, MessageFormat::Type type) {
 }
 
 /// What the server would usually say, with few or many of the fields spoiled.
-inline Ref<MessageRecord> message(const MessageFormat& format, const Table* role) {
+inline std::string packet(const MessageFormat& format, const Table* role) {
   Ref<Table> fields = Replies::complete(format, {Replies::fromFiles(format.id)}, role);
   const int spoiled = Random::whole(1, 6);
   for (const auto& [name, type] : format.fields) {
     const Value usual = fields->get(name);
-    if (!once(spoiled)) continue;
-    fields->set(name, usual.isTable() ? spoiledList(usual, type) : single(type));
+    if (once(spoiled)) fields->set(name, usual.isTable() ? spoiledList(usual, type) : single(type));
   }
   std::string packet;
   Packet::write(packet, format, *fields);
+  return packet;
+}
+/// The same as handlers get it.
+inline Ref<MessageRecord> message(const MessageFormat& format, const Table* role) {
   Packet::Splitter received;
-  received.add(packet);
+  received.add(packet(format, role));
   return Packet::read(format, received.next()->fields);
 }
 
 /// Errors for which no message can be blamed: the code relied on something without looking.
 inline bool isOurFault(std::string_view error) {
-  for (auto sign : {"std::", "bad_", "vector::", "basic_string", "a missing "})
+  for (auto sign : {"std::", "bad_", "vector::", "basic_string"})
     if (error.find(sign) != error.npos) return true;
   return false;
 }

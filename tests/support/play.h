@@ -9,11 +9,13 @@
 #include "Global/GlobalData.h"
 #include "Global/SceneReturn.h"
 #include "Global/SceneSwitch.h"
+#include "Global/SocketConnect.h"
 #include "Protocol/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
+#include "platform/containers.h"
 #include "platform/director.h"
 #include "platform/driver.h"
 #include "platform/http.h"
@@ -48,15 +50,12 @@ class Play {
       Roles::create(server.memory(), name, 1, name, 1)->set("bIsNew", false);
   }
 
-  void frame() {
-    constexpr double length = 1.0 / 30;
-    Director::frame(length);
-    server.pump();
-  }
   void run(double seconds) {
-    for (int frames = static_cast<int>(seconds * 30); frames > 0; --frames) {
-      if (frames % 30 == 0) tryToLogIn();
-      frame();
+    constexpr int perSecond = 30;
+    for (int left = static_cast<int>(seconds * perSecond); left > 0; --left) {
+      if (++frames % perSecond == 0) tryToLogIn();
+      Director::frame(1.0 / perSecond);
+      server.pump();
     }
   }
   /// Gives the seconds until then, or nothing when it takes longer than that.
@@ -81,16 +80,36 @@ class Play {
                                                     table({{"nGenre", 1}}));
   }
 
+  /// Where the player stands, for whoever reads of a failure.
+  std::string state() const {
+    const HXUIFrame* frame = getRunningFrame();
+    const PopUp* popUp = frame ? PopUp::top() : nullptr;
+    return (frame ? frame->getName() : "no scene") + ", stage " +
+           std::to_string(static_cast<int>(LoginFlow::flow.stage)) + ", road " +
+           std::to_string(static_cast<int>(LoginFlow::flow.road)) + ", connection " +
+           std::to_string(SocketConnect::_getConnectStatus()) + (popUp ? ", " : "") +
+           std::string(popUp ? popUp->className() : "");
+  }
+
   PracticeServer server;
   bool isNetDown = false;
   std::string player;
   int answers = 0;  // to ask()
 
  private:
-  /// Presses "start" as soon as nothing goes on by itself.
+  /// Closes what lies over the login and presses "start", as soon as nothing goes on by itself.
   void tryToLogIn() {
     using namespace LoginFlow;
     const bool waits = flow.stage == Stage::Idle && flow.road == Road::Free && !PopUp::top();
-    if (waits && GlobalFunc::isSceneRunning("SceneLogin")) Driver::tap("btnStart_SceneLogin");
+    if (!waits || !GlobalFunc::isSceneRunning("SceneLogin")) return;
+    closeWindows();
+    Driver::tap("btnStart_SceneLogin");
   }
+  static void closeWindows() {
+    const auto elements = GlobalFunc::getWndParentNode().getChildren();  // a copy: they go meanwhile
+    for (const auto& element : elements)
+      if (auto* window = dynamic_cast<Window*>(element->getScpObjectIndex())) window->onClose();
+  }
+
+  int frames = 0;
 };

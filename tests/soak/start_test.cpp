@@ -3,7 +3,7 @@
 
 #include "tests/support/play.h"
 
-TEST(Soak, TheGameLeadsToTheTownByItself) {
+TEST(WholeGame, LeadsToTheTownByItself) {
   setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
   Play play;
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown(); }, 10));

@@ -1,0 +1,195 @@
+// Hours in the town in quick time, while everything goes wrong that can go wrong between client and server.
+// Whenever it calms down the player must stand in the town again, connected and answered, with nothing left
+// of the trouble. For a longer look:
+//   SOAK_MINUTES=60 SEED=7 build/sanitize/tests --gtest_filter='Soak*'
+#include <gtest/gtest.h>
+#include <malloc.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <map>
+
+#include "tests/support/hostile.h"
+#include "tests/support/play.h"
+
+#ifdef __SANITIZE_ADDRESS__
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
+#endif
+
+namespace {
+using Hostile::once, Hostile::oneOf;
+using Random::whole;
+
+size_t usedMemory() {
+#ifdef __SANITIZE_ADDRESS__
+  return __sanitizer_get_current_allocated_bytes();
+#else
+  return mallinfo2().uordblks;
+#endif
+}
+
+const MessageFormat& anyOf(const std::vector<MessageFormat>& formats) {
+  return formats[static_cast<size_t>(whole(0, static_cast<int>(formats.size()) - 1))];
+}
+
+/// What goes on, for whoever reads of a failure.
+std::string current;
+bool isCalm = false;
+
+class Soak : public testing::Test {
+ protected:
+  Soak() {
+    Random::seed(static_cast<uint64_t>(Hostile::setting("SEED", 1)));
+    setErrorHook([](const std::string& text) {
+      if (isCalm || Hostile::isOurFault(text)) ADD_FAILURE() << current << ": " << text.substr(0, 300);
+    });
+    std::signal(SIGALRM, [](int) {
+      [[maybe_unused]] auto written = ::write(2, current.data(), current.size());
+      std::abort();
+    });
+  }
+
+  // ---- trouble; some of it lasts for a while
+
+  void happen(const char* what) { current += std::string(" ") + what; }
+  void endLater(std::function<void()> end) { ends.emplace(now + whole(1, 40), std::move(end)); }
+
+  void cut() {
+    happen("cut");
+    play.server.cut();
+  }
+  void fallSilent() {
+    happen("silence");
+    play.server.setSilent(true);
+    endLater([this] { play.server.setSilent(false); });
+  }
+  void slowDown() {
+    happen("delay");
+    play.server.setDelay(Random::fraction() * 10);
+    endLater([this] { play.server.setDelay(0); });
+  }
+  void loseNet() {
+    happen("no net");
+    play.isNetDown = true;
+    cut();
+    endLater([this] { play.isNetDown = false; });
+  }
+  void refuse() {
+    const MessageFormat& request = anyOf(ProtocolCToS::all());
+    happen(("refuses " + request.name).c_str());
+    play.server.refuse(request.id, "no " + Hostile::text(), whole(0, 5));
+    endLater([this, id = request.id] { play.server.refuse(id, ""); });
+  }
+  void sendGarbage() {
+    happen("garbage");
+    std::string bytes(static_cast<size_t>(whole(1, 300)), 0);
+    for (char& c : bytes) c = static_cast<char>(whole(0, 255));
+    play.server.sendBytes(bytes);
+  }
+  void pushNonsense() {
+    for (int count = whole(1, 12); count > 0; --count) {
+      const MessageFormat& message = anyOf(ProtocolSToC::all());
+      happen(message.name.c_str());
+      auto role = play.server.memory().roleByName(play.player, 1);
+      play.server.sendBytes(Hostile::packet(message, role.get()));
+    }
+  }
+  void loginElsewhere() {
+    happen("elsewhere");
+    play.server.push(ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", "elsewhere"}}));
+    if (once(2)) cut();
+  }
+  void leave() {
+    happen("leaves");
+    if (once(2)) play.playAs(oneOf({"anna", "bert", "carl"}));
+    GlobalFunc::returnSceneLogin();
+  }
+  void maintain() {
+    happen("maintenance");
+    play.server.push(ProtocolDefine::SYSTEM_SendMaintenance, table({{"nTime", whole(0, 60)}}));
+    setServers(0);
+    if (once(2)) cut();
+    endLater([this] { setServers(1); });
+  }
+  void setServers(int status) {
+    for (const Value& one : play.server.directory()[1].table().items()) one.table().set("status", status);
+  }
+
+  // ---- what the player does meanwhile
+
+  void tapAbout() {
+    for (int taps = whole(1, 10); taps > 0; --taps) {
+      Driver::tap({Random::fraction() * 960, Random::fraction() * 640});
+      play.run(0.1);
+    }
+  }
+  void askForAnything() {
+    const MessageFormat& request = anyOf(ProtocolCToS::all());
+    if (request.id.main == ProtocolDefine::MAIN_ACCOUNT) return;
+    auto fields = make<Table>();
+    for (const auto& [name, type] : request.fields)
+      fields->set(name,
+                  type == MessageFormat::Type::Int ? Value(whole(0, 5)) : MessageFormat::emptyValue(type));
+    ProtocolProcessorCommon::send_ProtocolProcessor(request.id, fields, once(2), once(4));
+  }
+
+  void storm(int seconds) {
+    using Trouble = void (Soak::*)();
+    static constexpr Trouble troubles[] = {
+        &Soak::cut,          &Soak::fallSilent,     &Soak::slowDown,     &Soak::loseNet,
+        &Soak::refuse,       &Soak::sendGarbage,    &Soak::pushNonsense, &Soak::pushNonsense,
+        &Soak::pushNonsense, &Soak::loginElsewhere, &Soak::leave,        &Soak::maintain};
+    current.clear();
+    for (int end = now + seconds; now < end;) {
+      guarded([&] {
+        if (once(4)) (this->*oneOf(troubles))();
+        if (once(3)) tapAbout();
+        if (once(3)) askForAnything();
+      });
+      pass(1);
+      while (!ends.empty() && ends.begin()->first <= now) ends.extract(ends.begin()).mapped()();
+    }
+  }
+  void pass(int seconds) {
+    alarm(60);
+    play.run(seconds);
+    now += seconds;
+  }
+
+  void calmDown() {
+    for (const auto& [second, end] : std::exchange(ends, {})) end();
+  }
+  /// Gives the seconds until the player is back in the town and gets an answer.
+  void expectRecovery() {
+    auto back = play.runUntil([this] { return play.isInTown(); }, 120);
+    ASSERT_TRUE(back) << play.state() << " after" << current;
+    const int before = play.answers;
+    play.ask();
+    auto answered = play.runUntil([&] { return play.answers > before; }, 120);
+    ASSERT_TRUE(answered) << "no answer, " << play.state() << " after" << current;
+    slowest = std::max(slowest, *back + *answered);
+    isCalm = true;
+    play.run(5);
+    isCalm = false;
+    EXPECT_TRUE(play.isInTown()) << current;
+  }
+
+  Play play;
+  int now = 0;  // seconds
+  double slowest = 0;
+  std::multimap<int, std::function<void()>> ends;
+};
+
+TEST_F(Soak, TheTownOutlastsEveryStorm) {
+  ASSERT_TRUE(play.runUntil([this] { return play.isInTown(); }, 60));
+  const int end = Hostile::setting("SOAK_MINUTES", 5) * 60;
+  while (now < end && !HasFatalFailure()) {
+    storm(60);
+    calmDown();
+    expectRecovery();
+    std::printf("%5d s %8zu kB\n", now, usedMemory() / 1024);
+  }
+  std::printf("back after %g seconds at the most\n", slowest);
+}
+
+}  // namespace
