@@ -66,64 +66,15 @@ double HXUIActionHide::step(HXUIElement& target, double dt) {
   return dt;
 }
 
-namespace {
-double blend(double from, double to, double t) { return from + (to - from) * t; }
-Point blend(Point from, Point to, double t) { return {blend(from.x, to.x, t), blend(from.y, to.y, t)}; }
-}  // namespace
-
-void HXUIActionScaleTo::from(HXUIElement& target) { from_ = {target.getScaleX(), target.getScaleY()}; }
-void HXUIActionScaleTo::apply(HXUIElement& target, double t) {
-  Point scale = blend(from_, to_, t);
-  target.setScaleX(scale.x);
-  target.setScaleY(scale.y);
-}
-
-void HXUIActionScaleBy::from(HXUIElement& target) { from_ = {target.getScaleX(), target.getScaleY()}; }
+void HXUIActionScaleBy::from(HXUIElement& target) { from_ = target.getScales(); }
 void HXUIActionScaleBy::apply(HXUIElement& target, double t) {
-  double factor = blend(1, factor_, t);
-  target.setScaleX(from_.x * factor);
-  target.setScaleY(from_.y * factor);
-}
-
-void HXUIActionMoveTo::from(HXUIElement& target) { from_ = target.getRelativePosition(); }
-void HXUIActionMoveTo::apply(HXUIElement& target, double t) {
-  target.setRelativePosition(blend(from_, to_, t));
-}
-
-void HXUIActionMoveBy::apply(HXUIElement& target, double t) {
-  Point now = by_ * t;
-  target.setPosition(target.getPosition() + now - done_);
-  done_ = now;
-}
-
-void HXUIActionMoveByRelative::apply(HXUIElement& target, double t) {
-  Point now = by_ * t;
-  target.setRelativePosition(target.getRelativePosition() + now - done_);
-  done_ = now;
+  target.setScales(from_ * blend(1, factor_, t));
 }
 
 double HXUIActionJumpTo::step(HXUIElement& target, double dt) {
   target.setPosition(to_);
   return dt;
 }
-
-void HXUIActionFadeTo::from(HXUIElement& target) { from_ = target.getOpacity(); }
-void HXUIActionFadeTo::apply(HXUIElement& target, double t) { target.setOpacity(blend(from_, to_, t)); }
-
-void HXUIActionTintTo::from(HXUIElement& target) { from_ = target.getColor(); }
-void HXUIActionTintTo::apply(HXUIElement& target, double t) {
-  auto channel = [t](int from, int to) { return static_cast<int>(std::lround(blend(from, to, t))); };
-  target.setColor(Color{channel(from_.r, to_.r), channel(from_.g, to_.g), channel(from_.b, to_.b)});
-}
-
-void HXUIActionRotateBy::apply(HXUIElement& target, double t) {
-  double now = by_ * t;
-  target.setRotation(target.getRotation() + now - done_);
-  done_ = now;
-}
-
-void HXUIActionRotateTo::from(HXUIElement& target) { from_ = target.getRotation(); }
-void HXUIActionRotateTo::apply(HXUIElement& target, double t) { target.setRotation(blend(from_, to_, t)); }
 
 void HXUIActionBezierTo::from(HXUIElement& target) {
   Size screen = Director::windowSize();

@@ -97,19 +97,41 @@ class HXUIActionHide : public HXUIAction {
   double step(HXUIElement& target, double dt) override;
 };
 
-class HXUIActionScaleTo : public Tween {
-  UI_ACTION(HXUIActionScaleTo)
- public:
-  explicit HXUIActionScaleTo(double seconds = 0, double scale = 1) : to_{scale, scale} {
-    setDuration(seconds);
-  }
-  void setScaleX(double x) { to_.x = x; }
-  void setScaleY(double y) { to_.y = y; }
+/// Carries a property of the element to a value.
+template <class V, V (HXUIElement::*get)() const, void (HXUIElement::*set)(V)>
+class TweenTo : public Tween {
+ protected:
+  TweenTo(double seconds, V to) : to_(to) { setDuration(seconds); }
+  V to_;
 
  private:
-  void from(HXUIElement& target) override;
-  void apply(HXUIElement& target, double t) override;
-  Point from_, to_;
+  void from(HXUIElement& target) override { from_ = (target.*get)(); }
+  void apply(HXUIElement& target, double t) override { (target.*set)(blend(from_, to_, t)); }
+  V from_{};
+};
+
+/// Adds to a property of the element; several on one element add up.
+template <class V, V (HXUIElement::*get)() const, void (HXUIElement::*set)(V)>
+class TweenBy : public Tween {
+ protected:
+  TweenBy(double seconds, V by) : by_(by) { setDuration(seconds); }
+  V by_;
+
+ private:
+  void from(HXUIElement&) override { done_ = {}; }
+  void apply(HXUIElement& target, double t) override {
+    V now = by_ * t;
+    (target.*set)((target.*get)() + (now - std::exchange(done_, now)));
+  }
+  V done_{};
+};
+
+class HXUIActionScaleTo : public TweenTo<Point, &HXUIElement::getScales, &HXUIElement::setScales> {
+  UI_ACTION(HXUIActionScaleTo)
+ public:
+  explicit HXUIActionScaleTo(double seconds = 0, double scale = 1) : TweenTo(seconds, {scale, scale}) {}
+  void setScaleX(double x) { to_.x = x; }
+  void setScaleY(double y) { to_.y = y; }
 };
 
 /// Multiplies the scale.
@@ -129,48 +151,33 @@ class HXUIActionScaleBy : public Tween {
 };
 
 /// To a place given in fractions of the parent.
-class HXUIActionMoveTo : public Tween {
+class HXUIActionMoveTo
+    : public TweenTo<Point, &HXUIElement::getRelativePosition, &HXUIElement::setRelativePosition> {
   UI_ACTION(HXUIActionMoveTo)
  public:
-  explicit HXUIActionMoveTo(double seconds = 0, Point fraction = {}) : to_(fraction) { setDuration(seconds); }
+  explicit HXUIActionMoveTo(double seconds = 0, Point fraction = {}) : TweenTo(seconds, fraction) {}
   void setMoveX(double x) { to_.x = x; }
   void setMoveY(double y) { to_.y = y; }
-
- private:
-  void from(HXUIElement& target) override;
-  void apply(HXUIElement& target, double t) override;
-  Point from_, to_;
 };
 
-/// By a distance in design units; several on one element add up.
-class HXUIActionMoveBy : public Tween {
+/// By a distance in design units.
+class HXUIActionMoveBy : public TweenBy<Point, &HXUIElement::getPosition, &HXUIElement::setPosition> {
   UI_ACTION(HXUIActionMoveBy)
  public:
-  explicit HXUIActionMoveBy(double seconds = 0, Point distance = {}) : by_(distance) { setDuration(seconds); }
+  explicit HXUIActionMoveBy(double seconds = 0, Point distance = {}) : TweenBy(seconds, distance) {}
   void setMoveX(double x) { by_.x = x; }
   void setMoveY(double y) { by_.y = y; }
   Ref<HXUIActionMoveBy> reverse() const { return create(getDuration(), by_ * -1); }
-
- private:
-  void from(HXUIElement&) override { done_ = {}; }
-  void apply(HXUIElement& target, double t) override;
-  Point by_, done_;
 };
 
 /// By a distance in fractions of the parent.
-class HXUIActionMoveByRelative : public Tween {
+class HXUIActionMoveByRelative
+    : public TweenBy<Point, &HXUIElement::getRelativePosition, &HXUIElement::setRelativePosition> {
   UI_ACTION(HXUIActionMoveByRelative)
  public:
-  explicit HXUIActionMoveByRelative(double seconds = 0, Point fraction = {}) : by_(fraction) {
-    setDuration(seconds);
-  }
+  explicit HXUIActionMoveByRelative(double seconds = 0, Point fraction = {}) : TweenBy(seconds, fraction) {}
   void setMoveX(double x) { by_.x = x; }
   void setMoveY(double y) { by_.y = y; }
-
- private:
-  void from(HXUIElement&) override { done_ = {}; }
-  void apply(HXUIElement& target, double t) override;
-  Point by_, done_;
 };
 
 /// At once to a place in design units.
@@ -187,52 +194,32 @@ class HXUIActionJumpTo : public HXUIAction {
   Point to_;
 };
 
-class HXUIActionFadeTo : public Tween {
+class HXUIActionFadeTo : public TweenTo<double, &HXUIElement::getOpacity, &HXUIElement::setOpacity> {
   UI_ACTION(HXUIActionFadeTo)
  public:
-  explicit HXUIActionFadeTo(double seconds = 0, double opacity = 255) : to_(opacity) { setDuration(seconds); }
+  explicit HXUIActionFadeTo(double seconds = 0, double opacity = 255) : TweenTo(seconds, opacity) {}
   void setOpacity(double opacity) { to_ = opacity; }
-
- private:
-  void from(HXUIElement& target) override;
-  void apply(HXUIElement& target, double t) override;
-  double from_ = 0, to_;
 };
 
-class HXUIActionTintTo : public Tween {
+class HXUIActionTintTo : public TweenTo<Color, &HXUIElement::getColor, &HXUIElement::setColor> {
   UI_ACTION(HXUIActionTintTo)
  public:
-  explicit HXUIActionTintTo(double seconds = 0, Color color = {}) : to_(color) { setDuration(seconds); }
+  explicit HXUIActionTintTo(double seconds = 0, Color color = {}) : TweenTo(seconds, color) {}
   void setColor(Color color) { to_ = color; }
-
- private:
-  void from(HXUIElement& target) override;
-  void apply(HXUIElement& target, double t) override;
-  Color from_, to_;
 };
 
 /// Degrees, clockwise.
-class HXUIActionRotateBy : public Tween {
+class HXUIActionRotateBy : public TweenBy<double, &HXUIElement::getRotation, &HXUIElement::setRotation> {
   UI_ACTION(HXUIActionRotateBy)
  public:
-  explicit HXUIActionRotateBy(double seconds = 0, double degrees = 0) : by_(degrees) { setDuration(seconds); }
+  explicit HXUIActionRotateBy(double seconds = 0, double degrees = 0) : TweenBy(seconds, degrees) {}
   void setRotation(double degrees) { by_ = degrees; }
-
- private:
-  void from(HXUIElement&) override { done_ = 0; }
-  void apply(HXUIElement& target, double t) override;
-  double by_, done_ = 0;
 };
-class HXUIActionRotateTo : public Tween {
+class HXUIActionRotateTo : public TweenTo<double, &HXUIElement::getRotation, &HXUIElement::setRotation> {
   UI_ACTION(HXUIActionRotateTo)
  public:
-  explicit HXUIActionRotateTo(double seconds = 0, double degrees = 0) : to_(degrees) { setDuration(seconds); }
+  explicit HXUIActionRotateTo(double seconds = 0, double degrees = 0) : TweenTo(seconds, degrees) {}
   void setRotation(double degrees) { to_ = degrees; }
-
- private:
-  void from(HXUIElement& target) override;
-  void apply(HXUIElement& target, double t) override;
-  double from_ = 0, to_;
 };
 
 /// Along a curve; its points are fractions of the screen.

@@ -92,6 +92,11 @@ class HXUIElement : public Object {
   void setScaleY(double scale) { scaleY_ = scale; }
   double getScaleX() const { return scaleX_; }
   double getScaleY() const { return scaleY_; }
+  void setScales(Point scales) {
+    scaleX_ = scales.x;
+    scaleY_ = scales.y;
+  }
+  Point getScales() const { return {scaleX_, scaleY_}; }
   /// Degrees, clockwise.
   void setRotation(double degrees) { rotation_ = degrees; }
   double getRotation() const { return rotation_; }

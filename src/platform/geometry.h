@@ -1,6 +1,8 @@
 // Design units, x right, y up.
 #pragma once
 
+#include <cmath>
+
 struct Point {
   double x = 0, y = 0;
   Point operator+(Point o) const { return {x + o.x, y + o.y}; }
@@ -24,14 +26,22 @@ struct Color {
   bool operator==(const Color&) const = default;
 };
 
+/// The way between two values: the first at 0, the second at 1.
+inline double blend(double from, double to, double t) { return from + (to - from) * t; }
+inline Point blend(Point from, Point to, double t) { return from + (to - from) * t; }
+inline Color blend(Color from, Color to, double t) {
+  auto channel = [t](int a, int b) { return static_cast<int>(std::lround(blend(a, b, t))); };
+  return {channel(from.r, to.r), channel(from.g, to.g), channel(from.b, to.b)};
+}
+
 /// x' = a x + c y + tx, y' = b x + d y + ty
 struct Transform {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
   Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
   /// This one after the other.
   Transform after(const Transform& o) const {
-    return {a * o.a + c * o.b,       b * o.a + d * o.b,       a * o.c + c * o.d,
-            b * o.c + d * o.d,       a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
+    return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
+            b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
   }
   Transform inverse() const {
     double det = a * d - b * c;

@@ -47,10 +47,6 @@ void setTapHandler(HXUIElement& element, std::string_view method) {
 void setBeginHandler(HXUIElement& element, std::string_view method) {
   element.setTouchHandler(HXUIElement::Touch::Begin, method);
 }
-void setScales(HXUIElement& element, Point scale) {
-  element.setScaleX(scale.x);
-  element.setScaleY(scale.y);
-}
 void bindModule(HXUIElement& element, std::string_view name) {
   Ref<Bindable> module = Factory<Bindable>::create(name);
   if (module)
@@ -97,7 +93,7 @@ constexpr Attribute<HXUIElement> attributes[] = {
     set<&HXUIElement::setRelativePositionScpTo>("rel"),
     set<&HXUIElement::setAnchorPointScpTo>("anchor"),
     set<&HXUIElement::setScale>("scale"),
-    set<&setScales>("scales"),
+    set<&HXUIElement::setScales>("scales"),
     set<&HXUIElement::setRotation>("rotation"),
     set<&HXUIElement::setOpacity>("opacity"),
     set<static_cast<void (HXUIElement::*)(Color)>(&HXUIElement::setColor)>("color"),
