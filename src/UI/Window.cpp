@@ -87,7 +87,7 @@ SCP_METHODS(Window, onClose, onClickOut)
 
 void Window::add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer) {
   check(layer, element->getName() + ": no scene runs in which it could open");
-  element->setShowAll(window.m_style.showAll);
+  element->setShowAll(true);
   layer->addChild(element, window.m_style.order);
 }
 
@@ -124,7 +124,7 @@ void Window::onEnter(HXUIElement& element) {
 }
 
 void Window::playEntrance() {
-  if (m_style.buttons) GlobalFunc::setWndButtonStatus(root(), *m_style.buttons, !m_style.showAll);
+  if (m_style.buttons) GlobalFunc::setWndButtonStatus(root(), *m_style.buttons);
   if (!m_style.flyIn) return onEntered();
   WinAction::FlyEffectInWithSprite(child(m_style.panel), m_style.flyIn->place, {0.5, 0.5},
                                    m_style.flyIn->seconds, 0, callback(this, [this] { onEntered(); }));

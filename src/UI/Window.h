@@ -160,11 +160,9 @@ struct Fly {
 struct WindowStyle {
   /// What it hides while it is open.
   Cover cover = Cover::Nothing;
-  /// All of it shows on every screen; full-screen windows fill the screen instead and only their buttons are
-  /// fitted.
-  bool showAll = cover != Cover::Scene;
   /// Standard buttons to set; none: as the layout has them.
-  std::optional<StandardButtons> buttons = showAll ? std::nullopt : std::optional(StandardButtons{});
+  std::optional<StandardButtons> buttons =
+      cover == Cover::Scene ? std::optional(StandardButtons{}) : std::nullopt;
   /// A tap outside closes the window from so many seconds after opening on; none: never.
   std::optional<double> closeAfter = 0.4;
   /// Heard when it is closed; empty: nothing.

@@ -35,7 +35,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"WndMonthCard", "events"},
     {"WndOpenLimitsMode", "tower defence"},
     {"WndPointDetail", "stages"},
-    {"WndSection", "stages"},
     {"WndTDChallengePanel", "tower defence"},
     {"WndWishingWell", "events"},
     {"juxStatistic", "statistics"},

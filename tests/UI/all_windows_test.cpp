@@ -2,6 +2,7 @@
 //   WINDOW_PICTURES=/tmp build/debug/tests --gtest_filter='AllWindows*'
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "ClientData/Record.h"
@@ -72,6 +73,14 @@ class AllWindows : public testing::Test {
   const char* const pictures = std::getenv("WINDOW_PICTURES");
 };
 
+/// The part of the scene that the screen shows; it cuts off what its shape has no room for.
+Rect visiblePart() {
+  const Size screen = Director::frameSize(), scene = Director::windowSize();
+  const double fill = std::max(screen.w / scene.w, screen.h / scene.h);
+  const double w = screen.w / fill, h = screen.h / fill;
+  return {(scene.w - w) / 2, (scene.h - h) / 2, w, h};
+}
+
 /// Labels that stick out of the screen or of their button can't be read. Lists cut off theirs on purpose.
 void expectReadable(const HXUIElement& element) {
   if (!element.getVisible() || dynamic_cast<const HXUIScrollContainer*>(&element)) return;
@@ -79,8 +88,9 @@ void expectReadable(const HXUIElement& element) {
     constexpr double rounding = 2;
     const Size size = label->getContentSize();
     const Point low = label->convertToWorldSpace({0, 0}), high = label->convertToWorldSpace({size.w, size.h});
-    EXPECT_TRUE(low.x >= -rounding && low.y >= -rounding && high.x <= 960 + rounding &&
-                high.y <= 640 + rounding)
+    const Rect seen = visiblePart();
+    EXPECT_TRUE(low.x >= seen.x - rounding && low.y >= seen.y - rounding &&
+                high.x <= seen.x + seen.w + rounding && high.y <= seen.y + seen.h + rounding)
         << label->getText() << " leaves the screen";
     auto* button = dynamic_cast<const HXUIButton*>(label->getParentElement());
     EXPECT_TRUE(!button || size.w * label->getScaleX() <= button->getContentSize().w)
@@ -108,6 +118,18 @@ TEST_F(AllWindows, OpenCloseAndLeaveNothingBehind) {
     runFor(0.1);
     GlobalFunc::clearAllWnd();
     EXPECT_EQ(before, Usage()) << "after its scene was cleared";
+  }
+}
+
+TEST_F(AllWindows, ShowWholeOnScreensOfAnyShape) {
+  for (const Size screen : {Size{2340, 1080}, Size{800, 800}}) {
+    Director::setFrameSize(screen);
+    for (const WindowCase& window : allWindows()) {
+      SCOPED_TRACE(std::string(window.name) + " on a screen " + std::to_string(int(screen.w)) + " wide");
+      ASSERT_NO_FATAL_FAILURE(open(window));
+      expectReadable(*find(window.name));
+      GlobalFunc::clearAllWnd();
+    }
   }
 }
 

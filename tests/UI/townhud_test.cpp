@@ -138,6 +138,12 @@ TEST_F(TownHud, TheTaskButtonLeadsToTheMainTaskUnlessAGoalIsReached) {
   hold({task(1, MAINLINE, ACCEPTED, "警报")});
   town.run(1);
   EXPECT_FALSE(WndTaskGuide::isExist());
+
+  goalReached = false;
+  hold({});
+  town.run(1);
+  Driver::tap("conMain_CellHeadAndTaskBtn");
+  EXPECT_TRUE(WndTaskList::isExist()) << "without a task it shows that there is none";
 }
 
 TEST_F(TownHud, TheTaskListShowsFinishedTasksFirst) {

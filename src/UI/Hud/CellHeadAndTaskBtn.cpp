@@ -11,7 +11,7 @@
 #include "core/registry.h"
 #include "platform/widgets.h"
 
-SCP_METHODS(CellHeadAndTaskBtn, onTick, onMainTask, onGoal)
+SCP_METHODS(CellHeadAndTaskBtn, onTick, onHead, onMainTask, onGoal)
 
 namespace {
 Weak<CellHeadAndTaskBtn> shown;
@@ -55,11 +55,14 @@ void CellHeadAndTaskBtn::drawTasks() {
   show("imgGoalFinished", HeldTasks::isFinished(*goal));
 }
 
+void CellHeadAndTaskBtn::onHead() { Hud::openFeature("WndPlayerInformation:openPlayInfoWnd"); }
+
 /// A goal that has been reached comes first.
 void CellHeadAndTaskBtn::onMainTask() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
   if (Modules::tell("TaskProcess:isNeedGetGuildTask").truthy()) return onCurGuildTask();
-  if (Record* main = HeldTasks::main()) HeldTasks::follow(*main);
+  if (Record* main = HeldTasks::main()) return HeldTasks::follow(*main);
+  Hud::openFeature("WndTaskList:openWnd");
 }
 
 void CellHeadAndTaskBtn::onCurGuildTask() {

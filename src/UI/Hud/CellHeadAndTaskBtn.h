@@ -18,6 +18,7 @@ class CellHeadAndTaskBtn : public View {
   void onTick();
   void drawHead();
   void drawTasks();
+  void onHead();
   void onMainTask();
   void onGoal() { onCurGuildTask(); }
 };

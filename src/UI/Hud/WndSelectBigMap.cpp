@@ -37,29 +37,28 @@ bool CellSelectBigMap::isHere() const {
   return scene && Value(scene->m_nSceneId) == record().get("ScenesId");
 }
 
-bool CellSelectBigMap::isOpen() const {
+/// Empty: nothing.
+std::string CellSelectBigMap::whatIsMissing() const {
   double level = Hud::player("PlayerInfoBase")->get("PlayerLevel").numberOr(0);
-  return record().get("IsShow").truthy() && record().get("NeedLevel").numberOr(0) <= level;
+  if (record().get("NeedLevel").numberOr(0) > level)
+    return LangMgr::format("TEXT_STATE_OPENLEVEL", record().get("NeedLevel").toText());
+  return record().get("IsShow").truthy() ? "" : LangMgr::get("TEXT_TOWN_CLOSED");
 }
 
 void CellSelectBigMap::updateUICell() {
   auto& picture = child<HXUIImage>("imgTown");
   picture.setFile(record().get("ArchitectureIcon").textOr(""));
   picture.setContentSize({170, 130});
-  picture.setGrayRender(!isOpen());
+  const std::string missing = whatIsMissing();
+  picture.setGrayRender(!missing.empty());
   setText("txtName", record().get("ChapterName"));
-  setText("txtState", isHere() ? LangMgr::get("TEXT_TOWN_HERE")
-                      : isOpen()
-                          ? ""
-                          : LangMgr::format("TEXT_STATE_OPENLEVEL", record().get("NeedLevel").toText()));
+  setText("txtState", isHere() ? LangMgr::get("TEXT_TOWN_HERE") : missing);
 }
 
 void CellSelectBigMap::onTravel() {
   if (!chkClickInterval() || isHere()) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
-  if (!isOpen())
-    return WndShowAutoTip::openWnd(
-        LangMgr::format("TEXT_STATE_OPENLEVEL", record().get("NeedLevel").toText()));
+  if (const std::string missing = whatIsMissing(); !missing.empty()) return WndShowAutoTip::openWnd(missing);
   int town = record().get("ScenesId").integer();
   WndSelectBigMap::dealOutSide(OutSide::close);
   GlobalFunc::returnSceneTown(town);

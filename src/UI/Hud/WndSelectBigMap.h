@@ -22,6 +22,6 @@ class CellSelectBigMap : public Cell {
 
  private:
   bool isHere() const;
-  bool isOpen() const;
+  std::string whatIsMissing() const;
   void onTravel();
 };
