@@ -69,13 +69,13 @@ Callback callback() {
 }
 /// callback([=](int id) { ... }): equal to its own copies only.
 template <class F>
-  requires requires { &F::operator(); }
+requires requires { &F::operator(); }
 Callback callback(F f) {
   return {make<Callback::Closure>(detail::erase(std::move(f), &F::operator())), nullptr, false};
 }
 /// callback(this, [=] { ... }): the same, and dead once its owner is.
 template <class F>
-  requires requires { &F::operator(); }
+requires requires { &F::operator(); }
 Callback callback(Object* owner, F f) {
   return {make<Callback::Closure>(detail::erase(std::move(f), &F::operator())), owner, true};
 }

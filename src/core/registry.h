@@ -1,4 +1,5 @@
-// Things found by a name that comes from data: functions ("WndArena:getTeachPos") and classes ("BattleBoss1").
+// Things found by a name that comes from data: functions ("WndArena:getTeachPos") and classes
+// ("BattleBoss1").
 #pragma once
 
 #include <functional>

@@ -166,8 +166,8 @@ class HXUITableContainer : public HXUIScrollContainer {
   /// Room of one cell; 0: as large as the first one.
   void setCellSize(Size size);
   void cleanTable();
-  /// Makes room for cells with the tags 0 to count - 1, which may come at any time and in any order: a long list
-  /// then costs no more than the cells on screen.
+  /// Makes room for cells with the tags 0 to count - 1, which may come at any time and in any order: a long
+  /// list then costs no more than the cells on screen.
   void reserveCells(int count);
   /// By its tag: a cell of the same tag gets the new content, else it goes in the order of the tags; without
   /// a tag it is appended and tagged with its place.

@@ -8,7 +8,8 @@
 namespace Director {
 /// Plain node of the window's size.
 Ref<HXUIElement> newScene();
-/// Puts the scene in place of the running one at once: the old scene's elements leave, then the new one's enter.
+/// Puts the scene in place of the running one at once: the old scene's elements leave, then the new one's
+/// enter.
 void runScene(const Ref<HXUIElement>& scene);
 HXUIElement* runningScene();
 

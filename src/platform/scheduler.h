@@ -6,16 +6,17 @@
 /// Counts an interval in frame times: due when less than 1 ms is missing, at most once a frame; what ran over
 /// counts towards the next interval, whole intervals missed are dropped.
 struct Interval {
-  double length = 0;   // 0: every frame
+  double length = 0;  // 0: every frame
   double waited = 0;
   double sinceLast = 0;
-  uint64_t born = 0;   // frame that made it
+  uint64_t born = 0;  // frame that made it
   /// The time since the last call when it is due, else a negative number.
   double step(double dt);
 };
 
 namespace Scheduler {
-/// Calls the function about every interval seconds (0: every frame) until unscheduled. Gives a handle above 0.
+/// Calls the function about every interval seconds (0: every frame) until unscheduled. Gives a handle above
+/// 0.
 int schedule(Callback function, double interval, bool paused = false);
 /// Harmless for a handle that has ended.
 void unschedule(int handle);

@@ -15,9 +15,8 @@ TEST(Json, ValuesComeBackAsTheyWere) {
 
 TEST(Json, NumbersAreExactAndWholeOnesHaveNoPoint) {
   EXPECT_EQ(toJson(parseJson("[3.0,-0.5e1,123456789012345]")), "[3,-5,123456789012345]");
-  for (const char* text :
-       {"0.3", "-0.1", "123456.789012345", "9007199254740993", "0.000001", "1.7976931348623157e308",
-        "2.2250738585072014E-308", "1e-999", "5e-324"})
+  for (const char* text : {"0.3", "-0.1", "123456.789012345", "9007199254740993", "0.000001",
+                           "1.7976931348623157e308", "2.2250738585072014E-308", "1e-999", "5e-324"})
     EXPECT_EQ(parseJson(text).number(), std::strtod(text, nullptr)) << text;
 }
 
