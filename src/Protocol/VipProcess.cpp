@@ -75,14 +75,11 @@ bool isUsedUp(int type) {
 
 /// Each of several purchases of gold has its own price.
 int priceOf(const Purchase& purchase) {
+  auto costOf = [](const Record* one) { return one ? one->get("CostTicket").integerOr(0) : 0; };
+  if (purchase.type != ShopItem::Gold || purchase.subType < 2) return costOf(offerOf(purchase.type));
+  const Value& next = shop().get("VipGetGoldList");
   int price = 0;
-  if (purchase.type != ShopItem::Gold || purchase.subType < 2) {
-    if (const Record* offer = offerOf(purchase.type)) price = offer->get("CostTicket").integerOr(0);
-    return price;
-  }
-  for (int i = 1; i <= purchase.subType; ++i)
-    if (const Record* next = Record::from(shop().get("VipGetGoldList")[i]))
-      price += next->get("CostTicket").integerOr(0);
+  for (int i = 1; i <= purchase.subType; ++i) price += costOf(Record::from(next[i]));
   return price;
 }
 
@@ -107,8 +104,9 @@ void buy(const Purchase& purchase) {
 
 void openPanel(const Panel& panel, const Callback& bought) {
   if (panel.type == ShopItem::Gold && !GlobalData.isOpen("Gold")) {
+    const auto level = GlobalData.m_tMenuOpenLevel.find("Gold");
     const std::string text = LangMgr::format("TEXT_OPENMSG_MATCH", LangMgr::get("POPUPBOX_YAOJINBI"),
-                                             GlobalData.m_tMenuOpenLevel["Gold"]);
+                                             level == GlobalData.m_tMenuOpenLevel.end() ? 0 : level->second);
     Modules::tell("WndShowTip:openWnd", "Yes", text, nil, true);
   } else if (!isUsedUp(panel.type)) {
     Modules::tell(panel.open, bought);

@@ -16,8 +16,7 @@ namespace {
 using namespace ProtocolDefine;
 using namespace VipProcess;
 
-/// Writes down what the player sees and what the server is asked, such as "box:TEXT pay". Each box is agreed
-/// to.
+/// Writes down the boxes and windows that open and the requests that go out. Each box is agreed to.
 class VipProcessTest : public testing::Test {
  protected:
   VipProcessTest() {
@@ -223,9 +222,13 @@ TEST(BuyingInTown, DiamondsBecomeGoldAndStaminaAtATap) {
   };
   tap("txtGold_CellGoldCount");
   tap("btnOne_CellBuyGold");
-  EXPECT_EQ(role["nPlayerTickets"], 990);
-  EXPECT_EQ(role["nPlayerGold"], 12100);
+  PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CANCEL);
+  play.run(0.5);
+  tap("txtMobility_CellGoldCount");
+  tap("btnBuy_CellBuyEnargy");
+  EXPECT_EQ(role["nPlayerTickets"], 970);
   EXPECT_EQ(shownText("txtGold_CellGoldCount"), "12,100");
-  EXPECT_EQ(shownText("txtTickets_CellGoldCount"), "990");
+  EXPECT_EQ(shownText("txtTickets_CellGoldCount"), "970");
+  EXPECT_EQ(shownText("txtMobility_CellGoldCount"), "180/120");
 }
 }  // namespace
