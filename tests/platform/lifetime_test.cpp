@@ -5,6 +5,7 @@
 
 #include <functional>
 
+#include "core/random.h"
 #include "platform/armature.h"
 #include "platform/containers.h"
 #include "platform/director.h"
@@ -166,6 +167,124 @@ TEST_F(Lifetime, EveryCallbackMayReplaceTheScene) {
     EXPECT_EQ(actor->calls, 1) << &start - starts;
     EXPECT_FALSE(element) << &start - starts;
   }
+}
+
+namespace {
+Ref<HXUIAction> anyAction(int depth = 0) {
+  auto some = [&](auto group) {
+    for (int i = Random::whole(0, 3); i > 0; --i) group->setChildAction(anyAction(depth + 1));
+    return group;
+  };
+  const double seconds = Random::whole(0, 3) * 0.05;
+  Ref<HXUIAction> action = HXUIActionDelayTime::create(seconds);
+  switch (Random::whole(0, depth < 3 ? 5 : 3)) {
+    case 0:
+      action = HXUIActionMoveBy::create(seconds, Point{1, 1});
+      break;
+    case 1:
+      action = HXUIActionHide::create();
+      break;
+    case 2: {
+      auto play = HXUIArmatureAnimationById::create();
+      play->setAnimationId(Random::whole(-1, 9));
+      action = play;
+      break;
+    }
+    case 4:
+      action = some(HXUIActionSpawn::create());
+      break;
+    case 5: {
+      auto sequence = some(HXUIActionSequence::create());
+      sequence->setIsLoop(Random::whole(0, 3) == 0);
+      action = sequence;
+      break;
+    }
+  }
+  action->setFinishScpFunction("onCall");
+  action->setRemoveTarget(Random::whole(0, 9) == 0);
+  return action;
+}
+
+HXUIElement& anyElement() {
+  HXUIElement* at = &scene();
+  while (!at->getChildren().empty() && Random::whole(0, 3))
+    at = at->getChildren()[Random::whole(0, static_cast<int>(at->getChildren().size()) - 1)].get();
+  return *at;
+}
+
+void doAnything(HXUIElement& self) {
+  HXUIElement& element = Random::whole(0, 1) ? self : anyElement();
+  const Point at{Random::fraction() * 960, Random::fraction() * 640};
+  const int finger = Random::whole(0, 2);
+  switch (Random::whole(0, 16)) {
+    case 0:
+      return element.removeFromParentAndCleanup();
+    case 1:
+      return element.removeAllChildrenWithCleanup();
+    case 2:
+      return element.stopAllActions();
+    case 3:
+      return element.disableSchedule();
+    case 4:
+      return element.enableSchedule("onCall", Random::whole(0, 2) * 0.1);
+    case 5:
+      return element.pauseAllChildSchedulerAndActions();
+    case 6:
+      return element.resumeAllChildSchedulerAndActions();
+    case 7:
+      return element.setScpObjectIndex(Random::whole(0, 1) ? make<Actor>() : nullptr);
+    case 8:
+      return Touch::begin(finger, at);
+    case 9:
+      return Touch::move(finger, at);
+    case 10:
+      return Touch::end(finger, at);
+    case 11:
+      if (Random::whole(0, 20) == 0) Director::runScene(Director::newScene());
+      return;
+    default:
+      return element.runUIAction(anyAction());
+  }
+}
+
+void addAnything() {
+  Ref<HXUIElement> element = HXUIElement::create();
+  if (Random::whole(0, 2) == 0) {
+    auto armature = HXArmature::create("ani_chara_mon001");
+    armature->play(Random::whole(0, 8), 5);
+    element = armature;
+  }
+  auto actor = make<Actor>();
+  actor->entered = actor->left = [](HXUIElement& e) {
+    if (Random::whole(0, 3) == 0) doAnything(e);
+  };
+  actor->called = doAnything;
+  if (auto* armature = HXArmature::scpTo(element.get())) {
+    auto react = callback(actor.get(), [armature] { doAnything(*armature); });
+    armature->setAnimationFinishScpCallback(react);
+    armature->setKeyFrameScpCallback(react);
+  }
+  element->setContentSize({200, 200});
+  element->setPosition(Random::fraction() * 900, Random::fraction() * 600);
+  element->setTouchHandler(HXUIElement::Touch::Begin, "onCall");
+  element->setTouchHandler(HXUIElement::Touch::Tap, "onCall");
+  element->setScpObjectIndex(actor);
+  element->runUIAction(anyAction());
+  anyElement().addChild(element, Random::whole(-1, 1));
+}
+}  // namespace
+
+TEST_F(Lifetime, AnythingMayHappenInAnyCallback) {
+  for (int i = 0; i < 5'000; ++i) {
+    addAnything();
+    if (i % 10 == 0) scene().resumeAllChildSchedulerAndActions();
+    Director::frame(0.05);
+  }
+  // What leaves first may still do something to the next scene.
+  for (int i = 0; i < 2; ++i) Director::runScene(Director::newScene());
+  Director::frame(0.05);
+  EXPECT_EQ(Actor::living, 0);
+  EXPECT_EQ(Director::scheduled().size() + Director::acting().size() + Director::animated().size(), 0u);
 }
 
 // ---- What is left
