@@ -7,7 +7,7 @@
 namespace {
 constexpr const char* help = R"(Starts the game and a practice server to play against.
 
-  --headless          without a window, as fast as it can
+  --headless          without a window
   --until town        ends when the town is reached, with success only then
   --seconds N         ends after N seconds of the game's time
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
