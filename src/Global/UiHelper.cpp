@@ -108,13 +108,12 @@ Point Util::translateNodeSpaceToOtherNodeSpace(const HXUIElement& element, const
 
 // ---- windows and cells
 
-void GlobalFunc::setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons, bool showAll) {
+void GlobalFunc::setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons) {
   auto set = [&](std::string_view name, std::optional<bool> visible) {
     if (!visible) return;
     HXUIElement* button = root.getChildElement(name);
     check(button, root.getName() + ": standard button '" + std::string(name) + "' is missing");
     button->setVisible(*visible);
-    if (showAll) button->setShowAll(true);
   };
   set("conCloseBtn", buttons.close);
   set("conBackBtn", buttons.back);

@@ -66,7 +66,7 @@ struct StandardButtons {
 
 namespace GlobalFunc {
 /// Shows or hides "conCloseBtn", "conBackBtn" and "conInfoBtn"; one without a value stays as it is.
-void setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons, bool showAll = false);
+void setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons);
 /// A new cell or window part pops up in the next frame, unless a tutorial runs.
 void doCellScaleEffect(HXUIElement& element, double seconds = 0.1);
 
