@@ -101,52 +101,66 @@ TextRun readRun(const Tag& tag) {
   }
   return run;
 }
+
+/// Goes through a markup tag by tag.
+class MarkupReader {
+ public:
+  std::vector<TextRun> read(std::string_view markup) {
+    while (!markup.empty() && runs_.size() < mostPieces) {
+      std::optional<Tag> tag = markup[0] == '<' ? readTag(markup) : std::nullopt;
+      size_t size = tag ? tag->size : std::min(markup.find('<', 1), markup.size());
+      if (tag)
+        take(*tag);
+      else
+        content_ += markup.substr(0, size);
+      markup.remove_prefix(size);
+    }
+    finishRun();
+    return std::move(runs_);
+  }
+
+ private:
+  /// Any tag ends the run before it.
+  void take(const Tag& tag) {
+    finishRun();
+    if (tag.closing) return;
+    open_ = readRun(tag);
+    if (open_->kind == TextRun::Kind::Text) {
+      style_ = *open_;
+      style_.hook.clear();
+    }
+    if (tag.empty) finishRun();
+  }
+
+  void finishRun() {
+    if (!open_ && content_.empty()) return;
+    TextRun run = std::exchange(open_, std::nullopt).value_or(style_);
+    if (run.kind == TextRun::Kind::Break || run.kind == TextRun::Kind::Gap) {
+      addSpace(run);
+      run = style_;  // of what stood in it besides its width
+    }
+    if (content_.empty()) return;
+    run.content = std::exchange(content_, {});
+    runs_.push_back(std::move(run));
+  }
+
+  void addSpace(TextRun run) {
+    std::optional<double> space = number(content_);
+    if (space) content_.clear();
+    run.space = std::clamp(space.value_or(0), -1000.0, 1000.0);
+    run.fontSize = style_.fontSize;
+    runs_.push_back(std::move(run));
+  }
+
+  std::vector<TextRun> runs_;
+  TextRun style_;                // of text that stands in no T of its own
+  std::optional<TextRun> open_;  // the tag whose content is being read
+  std::string content_;
+};
 }  // namespace
 
 std::vector<TextRun> parseMarkup(std::string_view markup) {
-  markup = markup.substr(0, longestMarkup);
-  std::vector<TextRun> runs;
-  TextRun style;                // of text that stands in no T of its own
-  std::optional<TextRun> open;  // the tag whose content is being read
-  std::string content;
-  auto finish = [&] {
-    TextRun run = open.value_or(style);
-    open.reset();
-    bool spaced = run.kind == TextRun::Kind::Break || run.kind == TextRun::Kind::Gap;
-    if (spaced) {
-      std::optional<double> space = number(content);
-      run.space = std::clamp(space.value_or(0), -1000.0, 1000.0);
-      if (space) content.clear();
-      run.fontSize = style.fontSize;
-      runs.push_back(run);
-      run = style;
-    }
-    if (!content.empty()) {
-      run.content = std::exchange(content, {});
-      runs.push_back(run);
-    }
-  };
-  while (!markup.empty() && runs.size() < mostPieces) {
-    std::optional<Tag> tag = markup[0] == '<' ? readTag(markup) : std::nullopt;
-    if (!tag) {
-      size_t next = std::min(markup.find('<', 1), markup.size());
-      content += markup.substr(0, next);
-      markup.remove_prefix(next);
-      continue;
-    }
-    if (open || !content.empty()) finish();
-    if (!tag->closing) {
-      open = readRun(*tag);
-      if (open->kind == TextRun::Kind::Text) {
-        style = *open;
-        style.hook.clear();
-      }
-      if (tag->empty) finish();
-    }
-    markup.remove_prefix(tag->size);
-  }
-  if (open || !content.empty()) finish();
-  return runs;
+  return MarkupReader().read(markup.substr(0, longestMarkup));
 }
 
 namespace {
