@@ -15,7 +15,8 @@ void stopPoll() { Scheduler::unschedule(std::exchange(poll, 0)); }
 
 /// What opens on the splash or in the transit scene would go with it.
 bool sceneStays() {
-  return getRunningFrame() && !GlobalData.m_bInToReleaseScene && !GlobalFunc::isSceneRunning("SceneSplash");
+  return getRunningFrame() && !GlobalData.m_bInToReleaseScene && !GlobalFunc::isSceneLeaving() &&
+         !GlobalFunc::isSceneRunning("SceneSplash");
 }
 
 void chkOrderRecordScheduler() {

@@ -37,9 +37,12 @@ void inNextFrame(std::string_view name, Callback work) {
   GlobalChkRecordScheduler::startOneTimeSche(name, std::move(work), 0);
 }
 
+Weak<HXUIElement> leaving;
+
 /// Blocks the touches at once and fades the running scene.
-void dimRunningScene() {
+void leaveRunningScene() {
   HXUIElement* scene = Director::runningScene();
+  leaving = scene;
   if (!scene) return;
   Ref<HXUIElement> mask = Util::createMaskLayer(1);
   scene->addChild(mask, 99999);
@@ -60,7 +63,7 @@ Ref<HXUIElement> buildRoot(const std::string& layout) {
 
 /// The transit scene holds nothing of the old one, so that all of it can be freed before the new one comes.
 void switchThroughTransit(const MakeRoot& makeRoot) {
-  dimRunningScene();
+  leaveRunningScene();
   auto enterNewScene = callback([makeRoot] {
     GlobalFunc::cleanup();
     Ref<HXUIElement> root = makeRoot();
@@ -148,8 +151,10 @@ bool GlobalFunc::isInBattle() { return Modules::tell("SpriteManage:isInBattleSce
 
 bool GlobalFunc::isSceneRunning(std::string_view layout) {
   HXUIFrame* frame = getRunningFrame();
-  return frame && frame->getName() == layout;
+  return frame && frame->getName() == layout && !isSceneLeaving();
 }
+
+bool GlobalFunc::isSceneLeaving() { return leaving && leaving == Director::runningScene(); }
 
 // ---- what open windows hide
 

@@ -35,8 +35,10 @@ HXUIElement& getMapNode();
 HXUIElement& getTeachControlParentNode();
 void addInWndParentNode(const Ref<HXUIElement>& element, bool showAll = true, int order = 0);
 void clearAllWnd();
-/// Whether the running frame was built from that layout.
+/// Whether the running frame was built from that layout and stays.
 bool isSceneRunning(std::string_view layout);
+/// A switch to another scene has begun: what opens now goes with this one.
+bool isSceneLeaving();
 
 /// Whether a battle runs, not a town and nothing in between.
 bool isInBattle();

@@ -19,6 +19,9 @@
 namespace {
 
 constexpr int connectSeconds = 15;
+/// Heartbeats bring a message every few seconds. Bytes that make none for so long are nonsense, which would
+/// swallow all that follows.
+constexpr int messageSeconds = 90;
 
 int newSocket(int family) {
   int socket = ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
@@ -27,6 +30,8 @@ int newSocket(int family) {
   ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
   return socket;
 }
+
+bool isOver(int64_t start, int seconds) { return Clock::ticks() - start >= seconds * 1'000'000ll; }
 
 bool wouldBlock() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
 
@@ -148,10 +153,6 @@ void KScpMutiRegSocket::closeSocket() {
   addresses_ = nullptr;
 }
 
-bool KScpMutiRegSocket::silentFor(int seconds) const {
-  return Clock::ticks() - lastHeard_ >= seconds * 1'000'000ll;
-}
-
 void KScpMutiRegSocket::breath() {
   // Reports of an attempt come in the next frame at the earliest.
   if (std::exchange(justStarted_, false) || breathing_) return;
@@ -165,7 +166,7 @@ void KScpMutiRegSocket::breath() {
 
 /// Goes through the server's addresses until one answers.
 void KScpMutiRegSocket::tryConnect() {
-  if (silentFor(connectSeconds)) return end(failed_);
+  if (isOver(lastHeard_, connectSeconds)) return end(failed_);
   if (!addresses_->known) return;
   auto& left = addresses_->left;
   while (true) {
@@ -186,7 +187,7 @@ void KScpMutiRegSocket::tryConnect() {
     if (::connect(stream_.socket(), address, next.length) != 0 && errno != EINPROGRESS) stream_ = {};
   }
   state_ = State::Open;
-  lastHeard_ = Clock::ticks();
+  lastHeard_ = lastMessage_ = Clock::ticks();
   guarded([call = connected_] { call(); });
 }
 
@@ -197,6 +198,7 @@ void KScpMutiRegSocket::receive() {
   stream_.flush();
   if (stream_.receive()) lastHeard_ = Clock::ticks();
   while (auto message = stream_.next()) {
+    lastMessage_ = Clock::ticks();
     const MessageFormat* format = formatOf_(message->id);
     const Ref<Table> record = format ? Packet::read(*format, message->fields) : nullptr;
     if (format && !record)
@@ -205,7 +207,8 @@ void KScpMutiRegSocket::receive() {
       guarded([&] { receive_(message->id, record); });
     if (attempt != attempt_) return;
   }
-  if (stream_.ended() || silentFor(silenceSeconds_)) end(lost_);
+  const bool isSilent = isOver(lastHeard_, silenceSeconds_) || isOver(lastMessage_, messageSeconds);
+  if (stream_.ended() || isSilent) end(lost_);
 }
 
 void KScpMutiRegSocket::end(const Callback& report) {

@@ -60,13 +60,12 @@ class KScpMutiRegSocket {
   void tryConnect();
   void receive();
   void end(const Callback& report);
-  bool silentFor(int seconds) const;
 
   State state_ = State::Closed;
   int attempt_ = 0;  // changes whenever a connection starts or is closed
   bool justStarted_ = false, breathing_ = false;
   int silenceSeconds_ = 45;
-  int64_t lastHeard_ = 0;
+  int64_t lastHeard_ = 0, lastMessage_ = 0;
   std::shared_ptr<Addresses> addresses_;  // shared with the look-up while it runs
   PacketStream stream_;
   Callback connected_, failed_, lost_;

@@ -19,8 +19,10 @@ class SceneSwitchTest : public testing::Test {
 };
 
 TEST_F(SceneSwitchTest, GoesThroughTheTransitSceneInThreeFrames) {
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneTown"));
   GlobalFunc::replaceSceneByName("SceneBattle");
   EXPECT_EQ(frameAfter(0), "SceneTown");
+  EXPECT_FALSE(GlobalFunc::isSceneRunning("SceneTown"));
   EXPECT_TRUE(
       Director::runningScene()->getChildren().back()->takesTouches());  // nothing can be tapped any more
   EXPECT_EQ(frameAfter(1), "SceneLoading");

@@ -103,6 +103,21 @@ TEST_F(GameSocket, SilenceIsALoss) {
   EXPECT_EQ(heard.back(), "lost");
 }
 
+TEST_F(GameSocket, BytesThatNeverMakeAMessageAreALoss) {
+  connect();
+  frames();
+  const uint32_t length = 1 << 20;
+  server.sendBytes(server.clients()[0], {reinterpret_cast<const char*>(&length), sizeof length});
+  for (int i = 0; i < 8; ++i) {
+    send("hello");  // the answers disappear in the packet that was announced
+    frames(10, 1);
+  }
+  EXPECT_EQ(heard, Words{"connected"});
+  send("hello");
+  frames(12, 1);
+  EXPECT_EQ(heard, (Words{"connected", "lost"}));
+}
+
 TEST_F(GameSocket, HandlersMayCloseAndReconnect) {
   connect();
   frames();

@@ -6,6 +6,7 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <map>
 
@@ -27,6 +28,27 @@ size_t usedMemory() {
   return mallinfo2().uordblks;
 #endif
 }
+
+int countElements(const HXUIElement& element) {
+  int count = 1;
+  for (const auto& child : element.getChildren()) count += countElements(*child);
+  return count;
+}
+
+/// What the town of a player who has just come consists of.
+struct TownState {
+  int elements = countElements(*Director::runningScene());
+  size_t schedules = Director::scheduled().size(), actions = Director::acting().size(),
+         animations = Director::animated().size();
+  ptrdiff_t handled = std::ranges::count_if(ProtocolSToC::all(), [](const MessageFormat& format) {
+    return ProtocolProcessorCommon::wantedFormat(format.id) != nullptr;
+  });
+  bool operator==(const TownState&) const = default;
+  friend std::ostream& operator<<(std::ostream& out, const TownState& state) {
+    return out << state.elements << " elements, " << state.schedules << " schedules, " << state.actions
+               << " actions, " << state.animations << " animations, " << state.handled << " messages";
+  }
+};
 
 const MessageFormat& anyOf(const std::vector<MessageFormat>& formats) {
   return formats[static_cast<size_t>(whole(0, static_cast<int>(formats.size()) - 1))];
@@ -89,6 +111,8 @@ class Soak : public testing::Test {
   void pushNonsense() {
     for (int count = whole(1, 12); count > 0; --count) {
       const MessageFormat& message = anyOf(ProtocolSToC::all());
+      // Nobody could know that this one is a lie.
+      if (message.id == ProtocolDefine::ACCOUNT_RoleActorLoginOk) continue;
       happen(message.name.c_str());
       auto role = play.server.memory().roleByName(play.player, 1);
       play.server.sendBytes(Hostile::packet(message, role.get()));
@@ -174,6 +198,17 @@ class Soak : public testing::Test {
     EXPECT_TRUE(play.isInTown()) << current;
   }
 
+  /// Somebody signs in who takes no part in the trouble.
+  TownState townOf(const std::string& name) {
+    play.playAs(name);
+    GlobalFunc::returnSceneLogin();
+    play.run(2);
+    EXPECT_TRUE(play.runUntil([this] { return play.isInTown(); }, 60)) << play.state();
+    play.ask();
+    play.run(10);
+    return {};
+  }
+
   Play play;
   int now = 0;  // seconds
   double slowest = 0;
@@ -181,15 +216,19 @@ class Soak : public testing::Test {
 };
 
 TEST_F(Soak, TheTownOutlastsEveryStorm) {
-  ASSERT_TRUE(play.runUntil([this] { return play.isInTown(); }, 60));
-  const int end = Hostile::setting("SOAK_MINUTES", 5) * 60;
-  while (now < end && !HasFatalFailure()) {
+  const int seconds = Hostile::setting("SOAK_MINUTES", 5) * 60;
+  const TownState before = townOf("dora");
+  size_t memory = 0;
+  while (now < seconds && !HasFatalFailure()) {
     storm(60);
     calmDown();
     expectRecovery();
-    std::printf("%5d s %8zu kB\n", now, usedMemory() / 1024);
+    if (now <= seconds / 2) memory = usedMemory();
   }
   std::printf("back after %g seconds at the most\n", slowest);
+  EXPECT_EQ(townOf("dora"), before);
+  constexpr size_t chance = 2 << 20;  // caches, and who plays at the end
+  EXPECT_LT(usedMemory(), memory + chance);
 }
 
 }  // namespace

@@ -31,8 +31,6 @@ class Play {
       auto answer = isNetDown ? std::nullopt : server.get(address);
       return answer ? Value(*answer) : nil;
     }));
-    ProtocolProcessorCommon::regOne(ProtocolDefine::RULE_GetDirectionsInfoOk,
-                                    callback([this] { ++answers; }));
     PopUp::unattended = true;
     playAs("anna");
     SceneSplash::start();
@@ -76,6 +74,8 @@ class Play {
   }
   /// A request that can be seen in the town.
   void ask() {
+    // Anew each time: a window may have taken the reply over.
+    ProtocolProcessorCommon::regOne(ProtocolDefine::RULE_GetDirectionsInfoOk, countAnswers);
     ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::RULE_GetDirectionsInfo,
                                                     table({{"nGenre", 1}}));
   }
@@ -112,4 +112,5 @@ class Play {
   }
 
   int frames = 0;
+  const Callback countAnswers = callback([this] { ++answers; });
 };
