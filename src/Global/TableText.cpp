@@ -83,9 +83,12 @@ class Reader {
 
   /// The first character behind the white space, or 0 at the end.
   char next() {
-    rest_.remove_prefix(std::min(rest_.find_first_not_of(" \t\r\n"), rest_.size()));
+    size_t blanks = 0;
+    while (blanks < rest_.size() && isBlank(rest_[blanks])) ++blanks;
+    rest_.remove_prefix(blanks);
     return rest_.empty() ? '\0' : rest_.front();
   }
+  static bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
   bool take(std::string_view token) {
     if (next() != token.front() || !rest_.starts_with(token)) return false;
@@ -118,41 +121,32 @@ class Reader {
   }
 
   Result readNumber() {
-    size_t length = 0;
-    auto skip = [&](std::string_view any) {
-      bool found = length < rest_.size() && any.find(rest_[length]) != any.npos;
-      length += found;
-      return found;
-    };
-    auto skipDigits = [&] {
-      size_t from = length;
-      while (skip("0123456789")) continue;
-      return length > from;
-    };
-    skip("-");
-    if (!skipDigits() || (skip(".") && !skipDigits())) return {};
-    if (skip("eE")) {
-      skip("+-");
-      if (!skipDigits()) return {};
-    }
+    const size_t sign = rest_.starts_with('-');
+    if (rest_.size() <= sign || !isDigit(rest_[sign])) return {};  // no "inf"
     double number = 0;
-    if (std::from_chars(rest_.data(), rest_.data() + length, number).ec != std::errc()) return {};
-    rest_.remove_prefix(length);
+    auto [end, error] = std::from_chars(rest_.data(), rest_.data() + rest_.size(), number);
+    if (error != std::errc() || end[-1] == '.') return {};
+    rest_.remove_prefix(static_cast<size_t>(end - rest_.data()));
     return Value(number);
   }
+  static bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
   Result readText() {
-    std::string text;
+    std::string text;  // only for those with escapes
     for (;;) {
-      size_t plain = rest_.find_first_of("\"\\\n");
-      if (plain == rest_.npos || rest_[plain] == '\n') return {};
-      text += rest_.substr(0, plain);
-      bool isEnd = rest_[plain] == '"';
-      rest_.remove_prefix(plain + 1);
+      size_t length = 0;
+      while (length < rest_.size() && !endsPlainText(rest_[length])) ++length;
+      if (length == rest_.size() || rest_[length] == '\n') return {};
+      const std::string_view plain = rest_.substr(0, length);
+      const bool isEnd = rest_[length] == '"';
+      rest_.remove_prefix(length + 1);
+      if (isEnd && text.empty()) return texts_.get(plain);
+      text += plain;
       if (isEnd) return Value(text);
       if (!readEscape(text)) return {};
     }
   }
+  static bool endsPlainText(char c) { return c == '"' || c == '\\' || c == '\n'; }
 
   bool readEscape(std::string& text) {
     constexpr std::string_view names = "\"\\'\nnrtabfv", meanings = "\"\\'\n\n\r\t\a\b\f\v";
@@ -171,6 +165,7 @@ class Reader {
   }
 
   std::string_view rest_;
+  SharedTexts texts_;
 };
 
 }  // namespace

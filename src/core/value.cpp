@@ -58,6 +58,14 @@ uint32_t hashText(std::string_view text) {
   return static_cast<uint32_t>(h);
 }
 
+Value SharedTexts::get(std::string_view text) {
+  constexpr size_t longest = 32;
+  if (text.size() > longest) return text;
+  Value& known = known_[hashText(text) % known_.size()];
+  if (known != text) known = text;
+  return known;
+}
+
 // ---- Value
 
 Value::Value(std::string_view text) : type_(Type::Text), hash_(hashText(text)), text_(newText(text)) {}

@@ -306,6 +306,15 @@ Ref<Table> listOf(const Range& range) {
 
 uint32_t hashText(std::string_view text);
 
+/// For whoever reads tables: names and many other texts repeat from row to row, and most are stored once.
+class SharedTexts {
+ public:
+  Value get(std::string_view text);
+
+ private:
+  std::vector<Value> known_ = std::vector<Value>(256);
+};
+
 #include <algorithm>
 /// Rounds down and keeps within the range, quicker than floor.
 inline int Value::integerOr(int fallback) const {

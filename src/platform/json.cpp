@@ -2,7 +2,6 @@
 
 #include <simdjson.h>
 
-#include <array>
 #include <charconv>
 #include <cmath>
 
@@ -22,7 +21,7 @@ class Builder {
       case Type::ARRAY:
         return array(element.get_array().value_unsafe());
       case Type::STRING:
-        return shared(element.get_string().value_unsafe());
+        return texts_.get(element.get_string().value_unsafe());
       case Type::BOOL:
         return element.get_bool().value_unsafe();
       case Type::NULL_VALUE:
@@ -36,7 +35,7 @@ class Builder {
   Value object(simdjson::dom::object object) {
     Table::Entries members;
     members.reserve(object.size());
-    for (auto [name, value] : object) members.push_back({shared(name), build(value)});
+    for (auto [name, value] : object) members.push_back({texts_.get(name), build(value)});
     return make<Table>(std::move(members));
   }
 
@@ -47,15 +46,7 @@ class Builder {
     return make<Table>(std::move(items));
   }
 
-  /// Names and many texts repeat from row to row; most are stored once.
-  Value shared(std::string_view text) {
-    if (text.size() > 32) return text;
-    Value& known = texts_[hashText(text) % texts_.size()];
-    if (known != text) known = text;
-    return known;
-  }
-
-  std::array<Value, 256> texts_;
+  SharedTexts texts_;
 };
 
 void writeText(std::string_view text, std::string& out) {
