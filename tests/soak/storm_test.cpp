@@ -187,9 +187,12 @@ class Soak : public testing::Test {
   void expectRecovery() {
     auto back = play.runUntil([this] { return play.isInTown(); }, 120);
     ASSERT_TRUE(back) << play.state() << " after" << current;
-    const int before = play.answers;
-    play.ask();
-    auto answered = play.runUntil([&] { return play.answers > before; }, 120);
+    std::optional<double> answered;
+    for (int tries = 0; !answered && tries < 8; ++tries) {  // one gets lost with a connection that is deaf
+      const int before = play.answers;
+      play.ask();
+      answered = play.runUntil([&] { return play.answers > before; }, 15);
+    }
     ASSERT_TRUE(answered) << "no answer, " << play.state() << " after" << current;
     slowest = std::max(slowest, *back + *answered);
     isCalm = true;
