@@ -1,10 +1,10 @@
 #include "server/LocalData.h"
 
-#include "Battle/BattleUtil/ServerTables.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/Config.h"
 #include "Global/GlobalDefine.h"
 #include "Global/SaveFile.h"
-#include "Protocol/SkillProcess.h"
+#include "Protocol/Player/SkillProcess.h"
 #include "core/error.h"
 #include "platform/director.h"
 #include "platform/files.h"

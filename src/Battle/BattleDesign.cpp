@@ -2,11 +2,10 @@
 
 #include <string>
 
-#include "Global/GlobalDefine.h"
+#include "Battle/BattleDefine.h"
 #include "core/error.h"
 
 namespace {
-using namespace BattleMode;
 
 struct Row {
   int mode;

@@ -1,6 +1,6 @@
 #include "Global/GlobalData.h"
 
-#include "Protocol/SkillProcess.h"
+#include "Protocol/Player/SkillProcess.h"
 #include "core/error.h"
 
 namespace {

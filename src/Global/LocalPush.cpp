@@ -11,7 +11,7 @@
 #include "Global/LangMgr.h"
 #include "Global/PlatformCheck.h"
 #include "Global/Text.h"
-#include "Protocol/SystemProcess.h"
+#include "Protocol/Login/SystemProcess.h"
 #include "core/random.h"
 #include "platform/bridges.h"
 #include "platform/clock.h"

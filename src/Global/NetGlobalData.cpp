@@ -8,7 +8,7 @@
 #include "Global/SocketConnect.h"
 #include "Global/Tables.h"
 #include "Global/Text.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 
 NetGlobalDataTable NetGlobalData;
 

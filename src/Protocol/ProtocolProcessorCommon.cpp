@@ -12,7 +12,7 @@
 #include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
 #include "Global/SocketConnect.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
 #include "core/error.h"

@@ -1,13 +1,14 @@
 // The server refuses a request: this comes in place of its reply.
 #include <string>
 
+#include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
 #include "Global/SceneReturn.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"

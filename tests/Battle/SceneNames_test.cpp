@@ -1,11 +1,10 @@
-#include "Battle/BattleUtil/SceneNames.h"
+#include "Battle/Scene/SceneNames.h"
 
 #include <gtest/gtest.h>
 
-#include "Global/GlobalDefine.h"
+#include "Battle/BattleDefine.h"
 
 TEST(SceneNames, HaveTwoDigitsForSceneAndChapter) {
-  using namespace BattleMode;
   EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_NORMAL, 12), "scene12");
   EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_NORMAL, 3), "scene03");
   EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_TOWERDEFENSE, 3, 12), "td03_12");

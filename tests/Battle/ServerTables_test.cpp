@@ -1,4 +1,4 @@
-#include "Battle/BattleUtil/ServerTables.h"
+#include "ClientData/Tables/ServerTables.h"
 
 #include <gtest/gtest.h>
 

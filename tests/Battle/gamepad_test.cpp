@@ -4,9 +4,9 @@
 
 #include "Battle/Scene/PlayerController.h"
 #include "Global/GlobalData.h"
-#include "UI/Hud/CellCompass.h"
-#include "UI/Hud/CellOperation.h"
-#include "UI/Hud/WndBattlePause.h"
+#include "UI/BattleHud/CellCompass.h"
+#include "UI/BattleHud/CellOperation.h"
+#include "UI/BattleHud/WndBattlePause.h"
 #include "platform/json.h"
 #include "tests/support/battle.h"
 

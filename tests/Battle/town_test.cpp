@@ -7,8 +7,8 @@
 
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
-#include "Protocol/ProtocolProcessorPOINTS.h"
-#include "UI/Hud/CellCompass.h"
+#include "Protocol/Stages/ProtocolProcessorPOINTS.h"
+#include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
 #include "platform/touch.h"

@@ -1,12 +1,13 @@
-#include "Protocol/MapProcess.h"
+#include "Protocol/Stages/MapProcess.h"
 
 #include <gtest/gtest.h>
 
+#include "Battle/BattleDefine.h"
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
 #include "Global/SaveFile.h"
-#include "Protocol/ProtocolProcessorPOINTS.h"
-#include "Protocol/TownPresence.h"
+#include "Protocol/Stages/ProtocolProcessorPOINTS.h"
+#include "Protocol/Stages/TownPresence.h"
 #include "UI/Item/WndGetReward.h"
 #include "platform/clock.h"
 #include "platform/json.h"
@@ -251,7 +252,6 @@ TEST_F(MapProcessTest, TheChestOfAStageIsClaimedOnceThePlayerHasAllStars) {
 // ---- maps
 
 TEST_F(MapProcessTest, MapsAreKeptWithTheirTimes) {
-  using namespace BattleMode;
   const std::string now = MapProcess::_getCurTime();
   EXPECT_EQ(MapProcess::knownUpdateTime(5, BT_MODE_ELITE), Value(now));
   const Ref<Table> reply =

@@ -1,4 +1,4 @@
-#include "Protocol/PlayTimeLimits.h"
+#include "Protocol/Player/PlayTimeLimits.h"
 
 #include <gtest/gtest.h>
 

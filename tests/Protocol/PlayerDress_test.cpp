@@ -1,8 +1,9 @@
-#include "Protocol/PlayerDress.h"
+#include "Protocol/Player/PlayerDress.h"
 
 #include <gtest/gtest.h>
 
-#include "Battle/BattleUtil/ServerTables.h"
+#include "Battle/BattleDefine.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalDefine.h"
 #include "core/registry.h"
 #include "platform/json.h"

@@ -1,8 +1,8 @@
-#include "Protocol/PlayerItems.h"
+#include "Protocol/Player/PlayerItems.h"
 
 #include <gtest/gtest.h>
 
-#include "Battle/BattleUtil/ServerTables.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalDefine.h"
 #include "platform/json.h"
 #include "tests/support/player.h"

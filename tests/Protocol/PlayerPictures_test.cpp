@@ -1,4 +1,4 @@
-#include "Protocol/PlayerPictures.h"
+#include "Protocol/Player/PlayerPictures.h"
 
 #include <gtest/gtest.h>
 

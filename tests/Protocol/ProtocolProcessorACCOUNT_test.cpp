@@ -1,13 +1,13 @@
-#include "Protocol/ProtocolProcessorACCOUNT.h"
+#include "Protocol/Login/ProtocolProcessorACCOUNT.h"
 
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/TableSync.h"
 #include "platform/clock.h"
 #include "platform/driver.h"
 #include "platform/json.h"

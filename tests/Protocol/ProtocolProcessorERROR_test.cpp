@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"

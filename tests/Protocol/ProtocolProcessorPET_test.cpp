@@ -1,10 +1,10 @@
-#include "Protocol/ProtocolProcessorPET.h"
+#include "Protocol/Player/ProtocolProcessorPET.h"
 
 #include <gtest/gtest.h>
 
-#include "Global/GlobalDefine.h"
-#include "Protocol/PetProcess.h"
-#include "Protocol/TableSync.h"
+#include "Battle/BattleDefine.h"
+#include "Protocol/Login/TableSync.h"
+#include "Protocol/Player/PetProcess.h"
 #include "core/registry.h"
 #include "tests/support/player.h"
 

@@ -1,12 +1,12 @@
-#include "Protocol/ProtocolProcessorPLAYER.h"
+#include "Protocol/Player/ProtocolProcessorPLAYER.h"
 
 #include <gtest/gtest.h>
 
 #include "Global/GlobalDefine.h"
 #include "Global/Modules.h"
 #include "Global/PopupQueue.h"
+#include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/TableSync.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/bridges.h"

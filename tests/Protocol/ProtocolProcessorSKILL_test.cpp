@@ -1,10 +1,10 @@
-#include "Protocol/ProtocolProcessorSKILL.h"
+#include "Protocol/Player/ProtocolProcessorSKILL.h"
 
 #include <gtest/gtest.h>
 
 #include "Global/GlobalData.h"
-#include "Protocol/SkillProcess.h"
-#include "Protocol/TableSync.h"
+#include "Protocol/Login/TableSync.h"
+#include "Protocol/Player/SkillProcess.h"
 
 TEST(ProtocolProcessorSKILL, RepliesGiveTheLearnedSkills) {
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");

@@ -1,12 +1,12 @@
-#include "Protocol/ProtocolProcessorSYSTEM.h"
+#include "Protocol/Login/ProtocolProcessorSYSTEM.h"
 
 #include <gtest/gtest.h>
 
-#include "Battle/BattleUtil/ServerTables.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
+#include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
-#include "Protocol/TableSync.h"
 #include "core/error.h"
 #include "platform/clock.h"
 #include "platform/files.h"

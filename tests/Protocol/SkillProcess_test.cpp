@@ -1,11 +1,11 @@
-#include "Protocol/SkillProcess.h"
+#include "Protocol/Player/SkillProcess.h"
 
 #include <gtest/gtest.h>
 
-#include "Battle/BattleUtil/ServerTables.h"
+#include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Tables/SuitTable.h"
 #include "Global/GlobalData.h"
 #include "Global/SaveFile.h"
-#include "Protocol/SuitTable.h"
 #include "core/error.h"
 #include "platform/director.h"
 #include "platform/json.h"

@@ -1,20 +1,20 @@
-#include "Protocol/TableSync.h"
+#include "Protocol/Login/TableSync.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-#include "Battle/BattleUtil/ServerTables.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/Config.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
 #include "Global/SaveFile.h"
 #include "Global/SocketConnect.h"
-#include "Protocol/LoginFlow.h"
+#include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/ProtocolProcessorSYSTEM.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/ProtocolProcessorSYSTEM.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "server/LocalData.h"

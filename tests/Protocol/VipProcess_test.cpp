@@ -1,4 +1,4 @@
-#include "Protocol/VipProcess.h"
+#include "Protocol/Shop/VipProcess.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/GlobalDefine.h"
-#include "Protocol/LoginFlow.h"
+#include "Protocol/Login/LoginFlow.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/clock.h"

@@ -2,11 +2,12 @@
 
 #include <cmath>
 
+#include "Battle/BattleDefine.h"
 #include "Global/GlobalData.h"
-#include "UI/Hud/CellCompass.h"
-#include "UI/Hud/CellNavigationBar.h"
-#include "UI/Hud/CellOperation.h"
-#include "UI/Hud/WndBattlePause.h"
+#include "UI/BattleHud/CellCompass.h"
+#include "UI/BattleHud/CellNavigationBar.h"
+#include "UI/BattleHud/CellOperation.h"
+#include "UI/BattleHud/WndBattlePause.h"
 #include "core/registry.h"
 #include "platform/driver.h"
 #include "platform/widgets.h"

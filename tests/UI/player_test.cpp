@@ -2,8 +2,8 @@
 
 #include "Global/ItemView.h"
 #include "Global/Modules.h"
-#include "Protocol/ProtocolProcessorFRIEND.h"
-#include "Protocol/ProtocolProcessorPLAYER.h"
+#include "Protocol/Player/ProtocolProcessorFRIEND.h"
+#include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/WndUseOrSale.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"

@@ -5,10 +5,11 @@
 #include <string>
 #include <vector>
 
+#include "Battle/BattleDefine.h"
 #include "Battle/Scene/GameSceneBase.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "platform/director.h"
 #include "platform/uisystem.h"
 #include "tests/support/scene.h"

@@ -10,7 +10,7 @@
 #include "Global/SceneReturn.h"
 #include "Global/SceneSwitch.h"
 #include "Global/SocketConnect.h"
-#include "Protocol/LoginFlow.h"
+#include "Protocol/Login/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Login/SceneSplash.h"

@@ -5,7 +5,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
-#include "Protocol/PlayerProcess.h"
+#include "Protocol/Player/PlayerProcess.h"
 #include "tests/support/server.h"
 
 /// The members of a record, "Key=value" each, in the order asked for.

@@ -1,11 +1,11 @@
 // A town that the player has entered, for tests of what happens there.
 #pragma once
 
-#include "Battle/BattleUtil/ServerTables.h"
 #include "Battle/Scene/GameSceneTown.h"
 #include "ClientData/Record.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/json.h"

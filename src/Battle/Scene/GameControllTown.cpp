@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "Battle/BattleUtil/ServerTables.h"
 #include "Battle/Scene/GameSceneTown.h"
 #include "Battle/Scene/SpriteManage.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
-#include "Protocol/PlayTimeLimits.h"
-#include "UI/Hud/CellCompass.h"
+#include "Protocol/Player/PlayTimeLimits.h"
+#include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 
 SCP_METHODS(GameControllTown)

@@ -1,7 +1,7 @@
 // Runs what happens on the map of a town or a battle. Each scene makes one of its own.
 #pragma once
 
-#include "Global/GlobalDefine.h"
+#include "Battle/BattleDefine.h"
 #include "core/object.h"
 
 class GameSceneBase;

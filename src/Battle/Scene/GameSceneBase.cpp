@@ -6,7 +6,7 @@
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
 #include "Global/SocketConnect.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "UI/Loading/WndLoading.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Battle/BattleUtil/ServerTables.h"
 #include "Battle/Scene/GameSceneTown.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "Battle/Town/TownMap.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "Global/Text.h"
 #include "Global/UiHelper.h"
-#include "Protocol/PlayerDress.h"
+#include "Protocol/Player/PlayerDress.h"
 #include "UI/Hud/Hud.h"
 #include "platform/widgets.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Global/GlobalDefine.h"
+#include "Battle/BattleDefine.h"
 #include "platform/armature.h"
 #include "platform/containers.h"
 #include "platform/director.h"

@@ -5,8 +5,8 @@
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
-#include "Protocol/PlayerDress.h"
-#include "Protocol/PlayerProcess.h"
+#include "Protocol/Player/PlayerDress.h"
+#include "Protocol/Player/PlayerProcess.h"
 #include "UI/Common/WndShowAutoTip.h"
 
 void takeUpWorn(const Table& reply) {

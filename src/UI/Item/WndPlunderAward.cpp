@@ -2,7 +2,7 @@
 
 #include "Global/LangMgr.h"
 #include "Global/Timer.h"
-#include "Protocol/PlayerItems.h"
+#include "Protocol/Player/PlayerItems.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
 #include "platform/containers.h"

@@ -6,7 +6,7 @@
 #include "Global/NetGlobalData.h"
 #include "Global/Tables.h"
 #include "Global/Text.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/WndServerList.h"

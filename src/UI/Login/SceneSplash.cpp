@@ -9,7 +9,7 @@
 #include "Global/Modules.h"
 #include "Global/ResourcesManager.h"
 #include "Global/SceneReturn.h"
-#include "Protocol/LoginProcess.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "core/registry.h"
 #include "platform/director.h"
 #include "platform/utility.h"

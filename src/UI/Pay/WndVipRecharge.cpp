@@ -3,7 +3,7 @@
 #include "Global/GlobalData.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
-#include "Protocol/PlayerItems.h"
+#include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/CellEquipment.h"

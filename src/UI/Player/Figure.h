@@ -1,7 +1,7 @@
 // Players as windows show them.
 #pragma once
 
-#include "Protocol/PlayerDress.h"
+#include "Protocol/Player/PlayerDress.h"
 
 class HXUIElement;
 

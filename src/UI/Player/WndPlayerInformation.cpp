@@ -4,7 +4,7 @@
 
 #include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
-#include "Protocol/PlayerProcess.h"
+#include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/Wearing.h"

@@ -5,7 +5,7 @@
 #include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
-#include "Protocol/VipProcess.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "core/registry.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
 #include "Global/ServerRows.h"
-#include "Protocol/PlayerItems.h"
+#include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"

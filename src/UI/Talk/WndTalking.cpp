@@ -6,7 +6,7 @@
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "Global/Timer.h"
-#include "Protocol/PlayerPictures.h"
+#include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"

@@ -1,0 +1,69 @@
+#include "ClientData/Tables/VipPrivileges.h"
+
+#include <algorithm>
+
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/PlatformCheck.h"
+#include "Global/SaveFile.h"
+#include "Global/ServerRows.h"
+#include "Global/Text.h"
+
+namespace {
+void putIntoTree(const Value& data) {
+  if (GlobalData.m_tPlayerInfo) GlobalData.m_tPlayerInfo->set("PlayerVipPrivilegesMax", data);
+}
+
+int vipLevel() { return playerRecord("PlayerInfoBase").get("PlayerVipLevel").integerOr(0); }
+
+/// Each privilege grows with the VIP level. Gives the highest step that the player has reached, else the
+/// highest of all; null when the server has none.
+const Record* stepOf(int privilege) {
+  const Table* steps = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipPrivilegesMaxList");
+  const Record *reached = nullptr, *highest = nullptr;
+  auto needs = [](const Record* step) { return step ? step->get("VipLevelNeed").integerOr(0) : -1; };
+  for (int i = 1; steps && i <= steps->length(); ++i) {
+    const Record* step = Record::from(steps->get(i));
+    if (step->get("VipType") != Value(privilege)) continue;
+    if (needs(step) > needs(highest)) highest = step;
+    if (needs(step) <= vipLevel() && needs(step) > needs(reached)) reached = step;
+  }
+  return reached ? reached : highest;
+}
+}  // namespace
+
+void VipProcess::writeVipPrivilageMaxFile(const Ref<Table>& data, const std::string& updateTime) {
+  putIntoTree(data);
+  GlobalFunc::writeFile(table({{"m_sUpdateTime", updateTime}, {"m_tPlayerVipPrivilegesMax", data}}),
+                        "PlayerVipPrivilegesMax");
+}
+
+std::optional<std::string> VipProcess::readVipPrivilageMaxFile() {
+  return ServerRows::readCopy("PlayerVipPrivilegesMax", "m_sUpdateTime", [](const Ref<Table>& copy) {
+    putIntoTree(copy->get("m_tPlayerVipPrivilegesMax"));
+  });
+}
+
+void VipProcess::offerVip(const std::string& text) {
+  Modules::tell("WndShowTip:openWnd", "YesOrNo", text, callback([](int answer) {
+                  const bool canRise = vipLevel() < GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0);
+                  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM && canRise)
+                    Modules::tell("WndPay:onOpenVipWnd");
+                }));
+}
+
+void VipProcess::doShowTip(int privilege) {
+  const Record* step = GlobalFunc::chkNotNeedVip() ? nullptr : stepOf(privilege);
+  if (!step) return offerVip(LangMgr::get("TEXT_CANNOTRECEIVE"));
+  const Value &needed = step->get("VipLevelNeed"), &value = step->get("FuncValue");
+  const bool isReached = vipLevel() >= std::max(needed.integerOr(0), step->get("VipLevelShow").integerOr(0));
+  std::string tip = isReached ? Util::fillSlots(step->get("MessageTipsFinal").textOr(""), {value})
+                              : Util::fillSlots(step->get("MessageTips").textOr(""), {needed, value});
+  if (tip.empty()) tip = " wait for set sMsgTip";
+  if (isReached)
+    Modules::tell("WndShowTip:openWnd", "YesOrNo", tip);
+  else
+    offerVip(tip);
+}

@@ -1,0 +1,153 @@
+// Connecting to the chosen server, and what happens when the connection fails or gets lost. In the game the
+// requests that matter are kept, and go out again once the server has taken the login up again.
+#include <algorithm>
+
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
+#include "Global/SceneReturn.h"
+#include "Global/SocketConnect.h"
+#include "Global/Tables.h"
+#include "Protocol/Login/LoginFlow.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapProcess.h"
+
+using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage;
+namespace Define = ProtocolDefine;
+
+namespace {
+
+bool isWaiting(const Request& request) {
+  return std::any_of(flow.waiting.begin(), flow.waiting.end(), [&](const Request& other) {
+    return other.message == request.message && Util::chkIsTheSame(other.fields, request.fields, 2);
+  });
+}
+
+void keep(const Request& request) {
+  if (!isWaiting(request)) flow.waiting.push_back(request);
+}
+
+/// What has been sent and not answered goes ahead of what could not be sent at all.
+void keepAwaited() {
+  const auto unsent = std::exchange(flow.waiting, {});
+  for (const auto& awaited : std::exchange(ProtocolProcessorCommon::m_tSpecialDealWaitBack, {}))
+    keep(awaited.request);
+  for (const Request& request : unsent) keep(request);
+}
+
+void onConnected() {
+  GlobalData.m_nServRepairReConnect.reset();
+  LoginFlow::loadInBackground();
+  LoginFlow::regAll({"ERROR", "ACCOUNT", "PLAYER"});
+  if (NetGlobalData.m_bReConnect) return LoginFlow::loginAgain();
+  GlobalData.unInit();  // nothing is left of the player before
+  LoginFlow::signIn();
+}
+
+void onNoConnection() {
+  if (LoginFlow::isLoggingIn()) return LoginFlow::loginFailed();
+  // A loss that nobody has noticed yet is repaired when a request needs the server.
+  const bool isMissed =
+      !flow.waiting.empty() || NetGlobalData.m_bConnAllTheTime || flow.stage == Stage::LeavingFirstBattle;
+  if (isMissed) LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), LoginFlow::askDirectory);
+}
+
+void onOutcome(SocketConnect::Outcome outcome) {
+  flow.road = Road::Free;
+  if (outcome == SocketConnect::Outcome::Success) return onConnected();
+  keepAwaited();
+  if (outcome == SocketConnect::Outcome::FailSpecil)
+    Modules::tell("GameCtrl:sendProtocolFailedProcess");
+  else
+    onNoConnection();
+}
+
+bool hasAddress(const Ref<Table>& server) {
+  return server && server->get("address").isText() && server->get("port").toNumber().isNumber();
+}
+
+}  // namespace
+
+// ---- connecting
+
+void LoginProcess::startGame() {
+  endLogin();
+  LoginFlow::clearOldState();
+  if (NetGlobalData.m_tLastLoginInfo)
+    LoginFlow::connectServer();
+  else
+    LoginFlow::askDirectory();  // no server was open when the game started
+}
+
+void LoginProcess::startGame(const Request& request) {
+  if (LoginFlow::isLoggingIn()) {
+    NetGlobalData.m_bReConnect = false;  // there is no login yet that could be taken up again
+    if (flow.stage != Stage::Idle) LoginFlow::loginFailed();
+    return;
+  }
+  keep(request);
+  restoreConnection();
+}
+
+void LoginProcess::restoreConnection() {
+  // A question goes with the scene in which it was asked.
+  const bool isQuestionGone = flow.road == Road::Question && !LoginFlow::isTipShown();
+  if (flow.road == Road::Free || isQuestionGone) LoginFlow::askDirectory();
+}
+
+void LoginFlow::connectServer() {
+  if (!hasAddress(NetGlobalData.m_tLastLoginInfo))
+    return askToRetry(LangMgr::get("TEXT_RECONNECT"), askDirectory);
+  flow.road = Road::Connecting;
+  Modules::tell("WndShowLoadingTip:openWnd", 60);
+  SocketConnect::connectSocket(callback<&onOutcome>());
+}
+
+// ---- taking a lost login up again
+
+namespace {
+
+/// Nobody waits for the reply; after another loss all this is asked for anew.
+void askFor(MessageId message, const Ref<Table>& fields = make<Table>()) {
+  ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false, true);
+}
+
+/// In their order. When the connection goes in the middle, the rest stays. Gives what was sent.
+std::vector<MessageId> sendWaiting() {
+  std::vector<MessageId> sent;
+  while (!flow.waiting.empty() && LoginFlow::isConnected()) {
+    const Request request = flow.waiting.front();
+    flow.waiting.erase(flow.waiting.begin());
+    ProtocolProcessorCommon::send_ProtocolProcessor(request.message, request.fields, request.showLoading);
+    sent.push_back(request.message);
+  }
+  return sent;
+}
+
+/// What may have changed while the client was away.
+void refreshState(const std::vector<MessageId>& sent) {
+  auto refresh = [&](MessageId request, MessageId unlessSent) {
+    if (std::find(sent.begin(), sent.end(), unlessSent) == sent.end()) askFor(request);
+  };
+  refresh(Define::VIP_GetVipStatusData, Define::VIP_GetVipStatusData);
+  refresh(Define::ACCOUNT_GetAllStatus, Define::ACCOUNT_GetAllStatus);
+  refresh(Define::SKILL_GetSkillAttribute, Define::SKILL_GetSkillListInfo);
+  refresh(Define::PET_GetPetSkillAttribute, Define::PET_GetPetSkillAttribute);
+  refresh(Define::PLAYER_GetEffectInfoList, Define::PLAYER_GetEffectInfoList);
+}
+
+}  // namespace
+
+void LoginFlow::loginRestored(const Ref<Table>& role) {
+  flow.road = Road::Free;
+  SocketConnect::setConnectStatus(GlobalDefine::ConnectStatus::CONNECTED);
+  NetGlobalData.m_bReConnect = false;
+  askFor(Define::ACCOUNT_SetToken, table({{"sToken", GlobalData.m_tDeviceInfo.sTokenId}}));
+  askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
+  refreshState(sendWaiting());
+  MapProcess::reconnectChkNewestPointData(*role);
+  GlobalFunc::setPauseAfterConnect(true);
+}

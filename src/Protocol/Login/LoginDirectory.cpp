@@ -1,0 +1,136 @@
+// What comes before a connection: the update check, the server list, and waiting while the servers are
+// closed.
+#include "Global/Config.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/HttpConnect.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
+#include "Global/PlatformCheck.h"
+#include "Global/SocketConnect.h"
+#include "Global/VersionFiles.h"
+#include "Protocol/Login/LoginFlow.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+#include "platform/json.h"
+
+using LoginFlow::flow, LoginFlow::Road;
+
+// ---- update check
+
+namespace {
+
+constexpr int checkUpdate = 1038, checkUpdateFinish = 1039, startIpdConnect = 1036, finishIpdConnect = 1037;
+
+void post(int event, const Value& extra = nil) { Modules::tell("PostPlayerEvent:postEvent", event, extra); }
+
+/// Takes the screen when the whole game must be updated and can be. Otherwise it goes on as it is.
+bool openUpdate(const Value& answer) {
+  if (!answer["updateRet"].truthy() || GlobalFunc::isWin32()) return false;
+  return Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel").truthy();
+}
+
+void onUpdateAnswer(bool failed, std::string_view text, const Callback& done) {
+  Value answer = failed ? nil : tryParseJson(text);
+  post(checkUpdateFinish, table({{"isSuccess", !failed}, {"isJson", answer.isTable()}}));
+  if (!answer.isTable()) {
+    LoginFlow::showTip("YesHightNoCloseOut", LangMgr::get("TEXT_RECONNECT_UPDATE"),
+                       [done] { LoginProcess::chkIsNeedUpdate(done); });
+    return;
+  }
+  NetGlobalData.m_bExtUpdateRet = answer["extUpdateRet"].truthy();
+  if (!openUpdate(answer)) done();
+}
+
+}  // namespace
+
+void LoginProcess::chkIsNeedUpdate(Callback done) {
+  if (!NetGlobalData.m_tThirdAuthorizeInfo) NetGlobalData.setGlobalA();
+  post(checkUpdate);
+  const auto extra = InstallVersionInfo::getExtVersions();
+  HttpConnect::connectHttp(
+      {.kind = HttpConnect::Kind::UPDATE,
+       .addresses = Config::getUpdateServList(),
+       .retries = Config::get("m_UpdateRetryTime").integer(),
+       .parameters = table({{"installVersion", InstallVersionInfo::getInstallVersion()},
+                            {"updateVersion", InstallVersionInfo::getUpdateXmlUpdateVersion()},
+                            {"extInstallVersion", extra.install},
+                            {"extUpdateVersion", extra.update}})},
+      callback([done](bool failed, std::string_view text) { onUpdateAnswer(failed, text, done); }));
+}
+
+// ---- server directory
+
+namespace {
+
+/// What the servers are asked for.
+struct Goal {
+  std::function<void()> reach;
+  bool worksWhenClosed;  // a player may look at closed servers, but not play there
+};
+
+void askDirectoryFor(const Goal& goal);
+
+/// The servers are closed. While their return is known to be near, the directory is asked again and again.
+void onMaintenance(const std::string& notice, const Goal& goal) {
+  const double left = GlobalData.m_nServRepairReConnect.value_or(0) - static_cast<double>(Clock::seconds());
+  if (left > 0) {
+    flow.road = Road::Maintenance;
+    Modules::tell("WndShowLoadingTip:openWnd", left);
+    Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::format("TEXT_LOADINGNOTICE_MAINTENANCE", left));
+    LoginFlow::later(2, [goal] { askDirectoryFor(goal); });
+  } else if (NetGlobalData.m_bReConnect) {
+    LoginFlow::askToRetry(notice, LoginFlow::askDirectory);
+  } else {
+    // On the splash the notice waits for the login scene.
+    GlobalDoOrderRecord::insertRecord({.sName = "maintenance",
+                                       .work = callback([notice] { LoginFlow::showTip("YesHight", notice); }),
+                                       .fChkFinish = callback([] { return !LoginFlow::isTipShown(); }),
+                                       .nIndex = 99});
+    LoginFlow::showLoginCover(false);
+    if (goal.worksWhenClosed) goal.reach();
+  }
+}
+
+void onDirectory(const Value& answer, const Goal& goal) {
+  const auto merged = NetGlobalData.setGlobalC(answer);
+  if (auto notice = NetGlobalData._checkIsAllServerRepairing()) return onMaintenance(*notice, goal);
+  if (std::exchange(NetGlobalData.m_bChgServer, false)) return;
+  if (!NetGlobalData.setGlobalB(merged))
+    return LoginFlow::showTip("YesHight", LangMgr::get("TEXT_RECONNECT_NOSERV"), LoginFlow::askDirectory);
+  if (auto notice = NetGlobalData.noticeOfClosedServer()) return onMaintenance(*notice, goal);
+  goal.reach();
+}
+
+/// [servers, other information]
+bool isDirectory(const Value& answer) {
+  return answer.isTable() && answer[1].isTable() && answer[2].isTable();
+}
+
+void askDirectoryFor(const Goal& goal) {
+  flow.road = Road::Directory;
+  post(startIpdConnect);
+  auto onAnswer = [run = flow.run, goal](bool failed, std::string_view text) {
+    post(finishIpdConnect, table({{"isSuccess", !failed}}));
+    if (run != flow.run) return;
+    flow.road = Road::Free;
+    Value answer = failed ? nil : tryParseJson(text);
+    if (isDirectory(answer)) return onDirectory(answer, goal);
+    LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), [goal] { askDirectoryFor(goal); });
+  };
+  HttpConnect::connectHttp({.kind = HttpConnect::Kind::IPD,
+                            .addresses = Config::getIpdServList(),
+                            .retries = Config::get("m_IpdRetryTime").integer()},
+                           callback(onAnswer));
+}
+
+}  // namespace
+
+void LoginProcess::connectIpd(Callback done) {
+  askDirectoryFor({[done] { done(); }, true});
+}
+void LoginFlow::askDirectory() {
+  if (isConnected()) return;  // the player answers an old question
+  askDirectoryFor({connectServer, false});
+}

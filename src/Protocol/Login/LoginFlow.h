@@ -1,0 +1,90 @@
+// What the files of LoginProcess share: how far the login has got, and what is being done for a connection.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "Protocol/Login/LoginProcess.h"
+
+namespace LoginFlow {
+
+enum class Stage {
+  Idle,     // nobody logs in
+  Channel,  // each of these waits for the server's answer to it
+  Account,
+  RoleList,
+  CreateRole,  // the player makes a role
+  RoleLogin,
+  Sync,         // settings, tables and lists arrive
+  FirstBattle,  // of a new player
+  LeavingFirstBattle,
+  InGame
+};
+
+enum class Road {
+  Free,  // nothing is done: connected, or lost and not missed yet
+  Directory,
+  Maintenance,  // waits for a server to open
+  Question,     // the player must say that he wants to try again
+  Connecting,
+  LoginAgain  // the server is asked to take the lost login up again
+};
+
+struct Flow {
+  Stage stage = Stage::Idle;
+  Road road = Road::Free;
+  /// Changes with every login. Work that was put off in one must not touch the next.
+  int run = 0;
+  /// Changes with every question of the sign-in and once its answer has been dealt with.
+  int question = 0;
+  /// Requests that go out when the lost login is restored.
+  std::vector<Request> waiting{};
+};
+extern Flow flow;
+
+/// The player is still in the login scene: a lost connection ends the login.
+bool isLoggingIn();
+bool isConnected();
+
+/// Does the work later, unless the login has ended by then.
+void later(double seconds, std::function<void()> work);
+/// A message box; the work is done when the player confirms it, unless the login has ended by then.
+void showTip(std::string_view kind, std::string_view text, std::function<void()> confirmed = {});
+bool isTipShown();
+/// The cover that keeps the player from tapping while he is logged in.
+void showLoginCover(bool visible);
+/// Something failed that may work the next time.
+void askToRetry(std::string_view text, std::function<void()> again);
+
+void askDirectory();
+void connectServer();
+/// The login can't go on; the player may start it anew.
+void loginFailed();
+/// The server owes an answer. If it still does after so long, the login ends.
+constexpr int secondsWithoutProgress = 15;
+void expectAnswer(std::function<bool()> isWaiting);
+/// Clears the global state that a left game still needs while its scene fades.
+void clearOldState();
+/// Ends login or game, tells the player why and leads him to the login scene.
+void backToLogin(std::string_view text);
+
+void signIn();
+void startSync(const Ref<Table>& role);
+void loginAgain();
+void loginRestored(const Ref<Table>& role);
+/// Notes the role and server of this login.
+void rememberLogin(const Ref<Table>& fields);
+
+/// Loads the layouts that town and battles need while the login goes on.
+void loadInBackground();
+
+/// Registers the reply handlers of these processors.
+void regAll(std::initializer_list<const char*> groups);
+
+bool isOwnAccount();
+bool isPublisherEdition();
+/// Empty for nil: messages need every field.
+std::string textOf(const Value& value);
+
+}  // namespace LoginFlow

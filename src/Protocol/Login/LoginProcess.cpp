@@ -1,0 +1,144 @@
+#include "Protocol/Login/LoginProcess.h"
+
+#include "Global/Config.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
+#include "Global/SceneReturn.h"
+#include "Global/SceneSwitch.h"
+#include "Global/SocketConnect.h"
+#include "Global/Timer.h"
+#include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/TableSync.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+#include "platform/bridges.h"
+#include "platform/element.h"
+
+using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage;
+
+LoginFlow::Flow LoginFlow::flow;
+
+bool LoginFlow::isLoggingIn() {
+  return flow.stage < Stage::FirstBattle || GlobalFunc::isSceneRunning("SceneLogin");
+}
+
+std::string LoginFlow::textOf(const Value& value) { return value.isNil() ? "" : value.toText(); }
+
+bool LoginFlow::isOwnAccount() {
+  const Value& channel = NetGlobalData.m_tThirdAuthorizeInfo->get("thirdChannel");
+  return channel.toNumber() == Value(GlobalDefine::ThirdChannelType::JUX);
+}
+
+bool LoginFlow::isPublisherEdition() {
+  return GlobalData.m_bIsAppstoeSDK && ProjectCfg::getValue("ChannelId") == Value("1230");
+}
+
+bool LoginFlow::isConnected() {
+  return SocketConnect::_getConnectStatus() == GlobalDefine::ConnectStatus::CONNECTED;
+}
+
+void LoginFlow::later(double seconds, std::function<void()> work) {
+  auto unlessOver = [run = flow.run, work = std::move(work)] {
+    if (run == flow.run) work();
+  };
+  GlobalChkRecordScheduler::startOneTimeSche("LoginProcess", callback(unlessOver), seconds);
+}
+
+void LoginFlow::regAll(std::initializer_list<const char*> groups) {
+  for (const char* group : groups) Modules::tell("ProtocolProcessor" + std::string(group) + ":regAll");
+}
+
+// ---- what the player sees
+
+void LoginFlow::showTip(std::string_view kind, std::string_view text, std::function<void()> confirmed) {
+  auto onAnswer = [run = flow.run, confirmed](int answer) {
+    if (run == flow.run && answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) confirmed();
+  };
+  Modules::tell("WndShowTip:openWnd", kind, text, confirmed ? callback(onAnswer) : Callback());
+}
+
+bool LoginFlow::isTipShown() { return NamedFunctions::find("WndShowTip:isExist")().truthy(); }
+
+void LoginFlow::showLoginCover(bool visible) {
+  if (!GlobalFunc::isSceneRunning("SceneLogin")) return;
+  Value cover = Modules::call("SceneLogin:_getWndNOClick");
+  if (cover.isObject()) dynamic_cast<HXUIElement&>(cover.object()).setVisible(visible);
+}
+
+void LoginFlow::askToRetry(std::string_view text, std::function<void()> again) {
+  // In the login scene the player may rather pick another server; elsewhere there is no other way on.
+  const bool mayRefuse = GlobalFunc::isSceneRunning("SceneLogin");
+  flow.road = mayRefuse ? Road::Free : Road::Question;
+  showLoginCover(false);
+  GlobalFunc::setPauseAfterConnect(false);
+  showTip(mayRefuse ? "YesOrNo" : "YesHightNoCloseOut", text, [again = std::move(again)] {
+    if (flow.road != Road::Question && flow.road != Road::Free) return;
+    flow.road = Road::Free;
+    showLoginCover(true);
+    again();
+  });
+}
+
+void LoginFlow::loginFailed() {
+  LoginProcess::endLogin();
+  askToRetry(LangMgr::get("TEXT_RECONNECT"), askDirectory);
+}
+
+void LoginFlow::expectAnswer(std::function<bool()> isWaiting) {
+  later(secondsWithoutProgress, [isWaiting = std::move(isWaiting)] {
+    if (isWaiting()) backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+  });
+}
+
+// ---- the ways back
+
+void LoginProcess::endLogin() {
+  flow = {.run = flow.run + 1};
+  TableSync::stop();
+  GlobalChkRecordScheduler::stopRecordScheduler();
+  SocketConnect::_closeConnect();
+  ProtocolProcessorCommon::m_tSpecialDealWaitBack.clear();
+  NetGlobalData.m_bReConnect = false;
+  NetGlobalData.m_bNoReConnect = false;
+}
+
+namespace {
+bool isStateOld = false;
+}
+
+void LoginFlow::clearOldState() {
+  if (std::exchange(isStateOld, false)) GlobalData.unInit();
+}
+
+void LoginProcess::leaveGame() {
+  endLogin();
+  isStateOld = true;
+  GlobalChkRecordScheduler::startOneTimeSche("GlobalData:unInit", callback<&LoginFlow::clearOldState>(), 0.5);
+}
+
+void LoginFlow::backToLogin(std::string_view text) {
+  LoginProcess::endLogin();
+  LoginProcess::noticeReLogin(text);
+}
+
+void LoginProcess::noticeReLogin(std::string_view message) {
+  if (LoginFlow::isLoggingIn()) endLogin();
+  LoginFlow::showLoginCover(false);
+  LoginFlow::showTip("YesHightNoCloseOut", message, doReturnSceneLogin);
+}
+
+void LoginProcess::doReturnSceneLogin() {
+  const bool isSignedInThere = NamedFunctions::find("SDKManager:getPassportObj")().truthy() &&
+                               NamedFunctions::find("SDKManager:getIsUseThridLogin")().truthy();
+  if (isSignedInThere) {
+    Modules::tell("SDKManager:Logout", callback<&GlobalFunc::returnSceneLogin>());
+    LoginFlow::later(2, GlobalFunc::returnSceneLogin);  // the SDK may never answer
+  } else {
+    GlobalFunc::returnSceneLogin();
+  }
+  Bridge::call("JuxQinJiaIMInterface", "logout");
+  Modules::tell("ChatProcess:closeAutoDownLoadChatAudio");
+}

@@ -1,0 +1,261 @@
+// From the role login into the game: the start-up requests, the wait for what the game can't do without, and
+// the way into the town, for a new player by way of the first battle.
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "Battle/BattleDefine.h"
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/Config.h"
+#include "Global/DebugUnit.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
+#include "Global/PlatformCheck.h"
+#include "Global/SceneReturn.h"
+#include "Global/SceneSwitch.h"
+#include "Global/SocketConnect.h"
+#include "Global/Timer.h"
+#include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/TableSync.h"
+#include "Protocol/Player/PlayTimeLimits.h"
+#include "Protocol/Player/PlayerDress.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "core/registry.h"
+#include "platform/bridges.h"
+#include "platform/clock.h"
+#include "platform/json.h"
+#include "platform/uisystem.h"
+
+using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage, LoginFlow::textOf;
+namespace Define = ProtocolDefine;
+
+namespace {
+
+/// The running way into the game.
+struct Sync {
+  bool newPlayer = false;  // goes into the first battle
+  int chapter = 0;         // where the player was last
+  ptrdiff_t arrived = 0;   // how much of what is awaited
+  int64_t lastProgress = 0;
+} sync;
+
+void sendQuietly(MessageId message, const Ref<Table>& fields = make<Table>()) {
+  ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
+}
+
+const Record& playerBase() { return *GlobalData.m_tPlayerInfo->child("PlayerInfoBase"); }
+
+const Value& chosenServer(std::string_view field) { return NetGlobalData.m_tLastLoginInfo->get(field); }
+
+// ---- start-up requests
+
+void doWhatBeforeNewTeach() {
+  LoginFlow::regAll({"SYSTEM"});
+  sendQuietly(Define::SYSTEM_GetIslandState);
+  LoginFlow::regAll({"SKILL", "PET", "ERROR", "POINTS"});
+  SocketConnect::doHandshake();
+}
+
+/// Voice chat of the world and of the guild.
+void enterChatRooms() {
+  const Table& kept = Config::get("m_tRecordChat").table();
+  auto rooms = table({{"UserId", textOf(NamedFunctions::find("ChatProcess:getPlayerKey")())},
+                      {"WorldRoomId", GlobalData.m_sWorldRoomId},
+                      {"GroupRoomId", GlobalData.m_sGroupRoomId},
+                      {"GroupId", textOf(NamedFunctions::find("ChatProcess:getConsortiaKey")())},
+                      {"WorldMessageCount", kept["WorldChat"].toText()},
+                      {"GroupMessageCount", kept["GuildChat"].toText()},
+                      {"PrivateMessageCount", kept["PrivateChat"].toText()}});
+  Bridge::call("JuxQinJiaIMInterface", "login", toJson(rooms));
+  Bridge::call("JuxQinJiaIMInterface", "clearCache");
+}
+
+void doWhatBeforeTown() {
+  GlobalFunc::regCommonAll();
+  sendQuietly(Define::ACCOUNT_GetAllStatus);
+  sendQuietly(Define::VIP_GetVipStatusData);
+  enterChatRooms();
+  sendQuietly(Define::TASK_GetTaskList, table({{"nPlayerId", playerBase().get("PlayerId")}}));
+  MapProcess::_requestGetSectionList();
+  Modules::tell("CellTeach:parseXMLData");
+  SocketConnect::doHandshake();
+}
+
+// ---- what the device and outside services learn
+
+/// Pushes go to the players of a level, VIP level or channel.
+void setPushTags() {
+  auto setTag = [](const char* name, const Value& value) {
+    Bridge::call("XGPushInterface", "setTag", std::string(name) + value.toText());
+  };
+  setTag("VipLevel_", playerBase().get("PlayerVipLevel"));
+  setTag("PlayerLevel_", playerBase().get("PlayerLevel"));
+  setTag("ChannelId_", Config::getServerData("channel"));
+}
+
+void tellChannelSDK() {
+  auto base = [](std::string_view member) { return playerBase().get(member).toText(); };
+  const std::string serverId = chosenServer("serviceId").toText();
+  const std::string serverName = chosenServer("serviceName").textOr("");
+  auto player = table({{"roleId", base("PlayerId")},
+                       {"roleName", base("PlayerName")},
+                       {"roleLevel", base("PlayerLevel")},
+                       {"vipLevel", base("PlayerVipLevel")},
+                       {"zoneId", serverId},
+                       {"zoneName", serverName},
+                       {"serverId", serverId},
+                       {"serverName", serverName},
+                       {"isNew", sync.newPlayer ? "1" : "0"}});
+  Modules::tell("SDKManager:CollectUserData", toJson(table({{"funcode", "playerInfo"}, {"player", player}})));
+  if (!sync.newPlayer)
+    Modules::tell("SDKManager:checkMissOrder", GlobalFunc::makeJson({{"funcode", "checkMissOrder"}}));
+}
+
+void connectGamepad() {
+  if (!ProjectCfg::isOn("UseExternalHandle")) return;
+  auto handler = [](const char* name) {
+    return NamedFunctions::find("PlayerController:" + std::string(name));
+  };
+  Bridge::call("JuxHandleInterface", "initCallbackFunction", handler("responseOnButtonDown"),
+               handler("responseOnButtonUp"), handler("responseOnButtonPressure"),
+               handler("responseLeftStick"), handler("responseRightStick"));
+}
+
+// ---- into the game
+
+/// For as long as the first battle can't be played: the player has it behind him.
+void passFirstBattle() {
+  xlog("LoginProcess: there is no first battle yet, the new player goes on to the town");
+  sendQuietly(Define::POINTS_SendNewTeaching);
+  LoginProcess::goTownFromNewTeach();
+}
+
+void enterFirstBattle() {
+  flow.stage = Stage::FirstBattle;
+  if (!HXUISystem::hasLayout("SceneBattle")) return LoginFlow::later(0, passFirstBattle);
+  Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NEW, 1, 1);
+  auto scene = table({{"nChapterId", 1},
+                      {"nSceneId", 1},
+                      {"sFileName", file},
+                      {"nBattleMode", BattleMode::BT_MODE_NEW},
+                      {"bIsTown", false},
+                      {"bFromBattle", false},
+                      {"bIsFirstIntoGame", true}});
+  Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", table()}}));
+  GlobalFunc::replaceSceneByName("SceneBattle");
+}
+
+void enterTown() {
+  const bool firstIntoGame = flow.stage == Stage::LeavingFirstBattle;
+  flow.stage = Stage::InGame;
+  LoginFlow::expectAnswer([] { return GlobalFunc::isSceneRunning("SceneLogin"); });  // the town's map
+  GlobalFunc::returnSceneTown({}, false, firstIntoGame);
+}
+
+/// The later chapters stand in a resource package of their own.
+void offerExtraPackage() {
+  const bool isNeeded = sync.chapter >= Config::get("m_nIncrementalPackageSectionId").integer();
+  if (!isNeeded || !NetGlobalData.m_bExtUpdateRet.value_or(false)) return enterTown();
+  auto onAnswer = [run = flow.run](int answer) {
+    if (run != flow.run) return;
+    const bool downloads =
+        answer == GlobalDefine::MsgBoxRet::RET_CONFIRM &&
+        Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK").truthy();
+    if (!downloads) enterTown();
+  };
+  Modules::tell("WndShowTip:openWnd", "YesOrNo", LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"),
+                callback(onAnswer));
+}
+
+void enterGame() {
+  Modules::tell("PostPlayerEvent:setServiceName", chosenServer("serviceId"));
+  connectGamepad();
+  if (sync.newPlayer)
+    return GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeFirstTown, callback<&enterFirstBattle>());
+  Modules::tell("juxStatistic:setPlayerInfo", PlayerProcess::statisticsOfPlayer());
+  PlayerProcess::preLoadBattleLook();
+  offerExtraPackage();
+}
+
+// ---- the wait
+
+/// What the game needs at once: a battle its barrages, the town the status with its red dots.
+std::vector<TableSync::Flag> awaited() {
+  using namespace TableSync;
+  std::vector flags = {bSYSTEM_GetIslandState,    bSKILL_GetSkillAttribute, bPET_GetSkillAttribute,
+                       bPLAYER_GetEffectInfoList, bSYSTEM_GetGunFeature,    bSYSTEM_GetBulletGroup,
+                       bSYSTEM_GetBullet,         bSYSTEM_GetNpcProperty,   bSYSTEM_GetNpcTemplate,
+                       bSYSTEM_GetNpcParam,       bSKILL_GetSkillList,      bSKILL_GetBuffList};
+  flags.push_back(sync.newPlayer ? bSYSTEM_GetBarrage : bACCOUNT_GetAllStatus);
+  return flags;
+}
+
+/// Minors who have played for long are sent to rest.
+bool isAllowedToPlay() {
+  const bool isReturning = flow.stage == Stage::Sync && !sync.newPlayer;
+  if (!isReturning || !TableSync::isReady(TableSync::bSYSTEM_GetIslandState)) return true;
+  return !GlobalFunc::chkNeedIndulge() || PlayerProcess::doIndulgeChkLogin();
+}
+
+/// True when the wait is over, one way or the other.
+bool doChkFinish(int run) {
+  if (run != flow.run) return true;
+  if (!isAllowedToPlay()) {
+    LoginProcess::endLogin();
+    LoginFlow::showLoginCover(false);
+    return true;
+  }
+  const auto flags = awaited();
+  const auto arrived = std::count_if(flags.begin(), flags.end(), TableSync::isReady);
+  const int64_t now = Clock::seconds();
+  if (arrived > sync.arrived || flow.road != Road::Free) sync.lastProgress = now;
+  sync.arrived = arrived;
+  if (arrived == std::ssize(flags)) {
+    enterGame();
+    return true;
+  }
+  if (now - sync.lastProgress < LoginFlow::secondsWithoutProgress) return false;
+  LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+  return true;
+}
+
+void waitUntilReady() {
+  sync.arrived = 0;
+  sync.lastProgress = Clock::seconds();
+  GlobalChkRecordScheduler::insertRecordScheduler("doChkFinish", callback<&doChkFinish>(), flow.run, 0);
+  GlobalChkRecordScheduler::startRecordScheduler(true);
+}
+
+}  // namespace
+
+void LoginFlow::startSync(const Ref<Table>& role) {
+  flow.stage = Stage::Sync;
+  sync = {.newPlayer = role->get("bIsNew").truthy() && !GOLBLE_SWITCH::DEBUG_CLOSE_NEWTEACHING,
+          .chapter = role->get("sMapId").toNumber().integerOr(1)};
+  if (isPublisherEdition())
+    Bridge::call("AppCpaInterface", "onLogin", NetGlobalData.m_tThirdAuthorizeInfo->get("accountId"));
+  TableSync::start(sync.newPlayer);
+  doWhatBeforeNewTeach();
+  if (!sync.newPlayer) doWhatBeforeTown();
+  GlobalFunc::readPlayerSysConf();
+  setPushTags();
+  tellChannelSDK();
+  waitUntilReady();
+  ++flow.question;
+}
+
+void LoginProcess::goTownFromNewTeach() {
+  if (flow.stage != Stage::FirstBattle) return;  // several ends of the battle may call at once
+  flow.stage = Stage::LeavingFirstBattle;
+  sync.newPlayer = false;
+  TableSync::fetchOutdated();
+  doWhatBeforeTown();
+  waitUntilReady();
+}

@@ -1,0 +1,21 @@
+#include "Protocol/Login/SystemProcess.h"
+
+#include "Global/GlobalData.h"
+#include "Global/SaveFile.h"
+
+namespace {
+void putIntoTree(const Value& data) {
+  if (GlobalData.m_tPlayerInfo) GlobalData.m_tPlayerInfo->set("PlayerLocalPush", data);
+}
+}  // namespace
+
+void SystemProcess::writeLocalPushFile(const Ref<Table>& data) {
+  GlobalFunc::writeFile(data, "LocalPushInfo");
+  putIntoTree(data);
+}
+
+Value SystemProcess::readLocalPushFile() {
+  Value data = GlobalFunc::readFile("LocalPushInfo");
+  if (data.isTable()) putIntoTree(data);
+  return data;
+}

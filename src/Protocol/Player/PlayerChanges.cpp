@@ -1,0 +1,203 @@
+// What the server tells while the game runs: the player's current values, and that he has reached a new
+// level.
+#include <string>
+
+#include "Global/Config.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/NetGlobalData.h"
+#include "Global/PlatformCheck.h"
+#include "Global/SceneSwitch.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/Player/ProtocolProcessorPLAYER.h"
+#include "Protocol/Shop/VipProcess.h"
+#include "platform/bridges.h"
+#include "platform/json.h"
+
+namespace {
+
+/// Pushes go to all players of a level or VIP level.
+void movePushTag(const std::string& name, const Value& from, const Value& to) {
+  Bridge::call("XGPushInterface", "delTag", name + from.toText());
+  Bridge::call("XGPushInterface", "setTag", name + to.toText());
+}
+
+void tellChannelSDK(const Value& vipLevel) {
+  if (!Modules::tell("SDKManager:isUpdateUserData").truthy()) return;
+  const Record& player = playerRecord("PlayerInfoBase");
+  const Table& server = *NetGlobalData.m_tLastLoginInfo;
+  auto info = table({{"roleId", player.get("PlayerId").toText()},
+                     {"roleName", player.get("PlayerName").toText()},
+                     {"roleLevel", player.get("PlayerLevel").toText()},
+                     {"vipLevel", vipLevel.toText()},
+                     {"serverId", server["serviceId"].toText()},
+                     {"serverName", server["serviceName"].toText()}});
+  Modules::tell("SDKManager:UpdateUserData",
+                toJson(table({{"funcode", "updatePlayerInfo"}, {"player", info}})));
+}
+
+// ---- current values
+
+/// New values wait until a purchase has been played to its end.
+bool isPurchaseRunning() {
+  return Modules::tell("CellBuyGold:isBuying").truthy() || Modules::tell("CellBuyEnargy:isBuying").truthy();
+}
+
+/// The window leads to the VIP page, and with a second button to the gifts of the new level if there are
+/// some.
+Ref<Table> vipAnnouncement(int vipLevel) {
+  const Table& settings = *GlobalData.m_tSysSetUp;
+  const int currentEvent = settings["nCurVipActivities"].integerOr(-1);
+  const bool beforeEvent = currentEvent > -1 && vipLevel < currentEvent;
+  const bool beyondLast = vipLevel > settings["nVipMaxLevel"].integerOr(vipLevel);
+  const bool hasGifts =
+      GlobalData.m_tIsNew->get("bNewVipActivities").truthy() || !(beforeEvent || beyondLast);
+  return list({2, table({{"sIcoRemark", LangMgr::get("TEXT_VIP_LEVEL_UP")}}), "WndPay:onOpenVipWnd",
+               "WndVipRecharge:openWndCurVip", hasGifts});
+}
+
+void announceVip(int vipLevel) {
+  PopupEntry announcement = popupOf("WndOpenFunction.onOpenFunctionWnd", vipAnnouncement(vipLevel));
+  PopupEntry vipPage = popupOf("WndPay.onOpenVipWnd");
+  vipPage.bStatus = true;  // the player may open it from the announcement; the queue only waits for it
+  if (GlobalFunc::isInBattle()) {
+    announcement.nIndex = 1;
+    vipPage.nIndex = 2;
+    GlobalFuncOrder::insertRecord(std::move(announcement));
+    GlobalFuncOrder::insertRecord(std::move(vipPage));
+    GlobalFuncOrder::delayStartRecord();
+  } else {
+    announcement.nIndex = -3;
+    vipPage.nIndex = -2;
+    GlobalFuncOrder::insertRecordSpecial(std::move(announcement));
+    GlobalFuncOrder::insertRecordSpecial(std::move(vipPage));
+    GlobalFuncOrder::startRecordSpecial();
+  }
+}
+
+void changeVipLevel(const Value& level) {
+  Record& player = playerRecord("PlayerInfoBase");
+  const Value old = player.get("PlayerVipLevel");
+  if (old != level) {
+    movePushTag("VipLevel_", old, level);
+    tellChannelSDK(level);
+    if (old.numberOr(0) < level.number() && !GlobalFunc::chkNotNeedVip()) announceVip(level.integer());
+  }
+  player.set("PlayerVipLevel", level);
+}
+
+void changeTitleIcon(const Value& icon) {
+  Record& player = playerRecord("PlayerInfoBase");
+  if (player.get("PlayerTitleIcon") == icon) return;
+  player.set("PlayerTitleIcon", icon);
+  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull()) soldier->call("initShowInf");
+}
+
+void takeUpValues(const Table& values) {
+  changeVipLevel(values["nVipLevel"]);
+  Record& player = playerRecord("PlayerInfoBase");
+  player.set("PlayerTickets", values["nTicket"]);
+  player.set("PlayerGold", values["nGold"]);
+  player.set("PlayerCurrentExp", values["nExp"]);
+  player.set("PlayerLevel", values["nLevel"]);
+  PlayerProcess::setMobility(values["nMobility"], values["nMobilityTime"]);
+  changeTitleIcon(values["sTitleIcon"]);
+  PlayerProcess::setPlayerPlayerAttributebase(values);
+}
+
+// ---- a new level
+
+/// Steps of new players that are counted; 0: none.
+int funnelEvent(int level) {
+  switch (level) {
+    case 2:
+      return 1040;
+    case 3:
+      return 1041;
+    case 4:
+      return 1042;
+    case 5:
+      return 1030;
+    case 10:
+      return 1031;
+    case 20:
+      return 1032;
+    case 30:
+      return 1033;
+    case 40:
+      return 1034;
+    case 50:
+      return 1035;
+    default:
+      return 0;
+  }
+}
+
+/// What gold costs and how much of it a purchase gives depend on the level.
+void changeGoldPrices(const Table& message) {
+  if (message["nBuyGoldCount"].integerOr(-1) == -1) return;
+  if (Record* gold = VipProcess::offerOf(VipProcess::ShopItem::Gold))
+    gold->set("ShopItemNum", message["nBuyGoldCount"]);
+  VipProcess::setGoldPurchases(message);
+}
+
+/// The window shows what the level brings. Several levels are shown in the order in which they were reached.
+void queueLevelWindow(const Table& message) {
+  const Value maxBefore = GlobalData.m_tSysSetUp->get("nTotalMobility");
+  PopupEntry window = popupOf("WndGradeUpPanel.openWnd", table({{"nCurrLevel", message["nCurrLevel"]},
+                                                                {"nUpLevel", message["nUpLevel"]},
+                                                                {"nCurrMobility", message["nCurrMobility"]},
+                                                                {"nUpMobility", message["nUpMobility"]},
+                                                                {"nCurrMaxMobility", maxBefore},
+                                                                {"nUpMaxMobility", message["nMaxMobility"]},
+                                                                {"nHp", message["nHp"]},
+                                                                {"nAttack", message["nAttack"]},
+                                                                {"nDefense", message["nDefense"]},
+                                                                {"nCrit", message["nCrit"]},
+                                                                {"nAccurate", message["nAccurate"]},
+                                                                {"sCurrUnLock", message["sCurrUnLock"]}}));
+  window.nIndex = -99;
+  GlobalFuncOrder::insertRecordSpecial(std::move(window));
+}
+
+/// The publisher of one edition rewards players who reach a certain level.
+void tellPublisher(const Value& level) {
+  if (!GlobalData.m_bIsAppstoeSDK || Config::get("m_nSDKActivityLeve") != level) return;
+  Modules::tell("BrimlowAppStoreProcess:sendActivitySession",
+                table({{"level", level},
+                       {"accountName", NetGlobalData.m_tThirdAuthorizeInfo->get("accountId")},
+                       {"sessionName", "Level" + level.toText()}}));
+}
+
+}  // namespace
+
+void ProtocolProcessorPLAYER::parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message) {
+  if (!isPurchaseRunning()) return takeUpValues(*message);
+  GlobalFuncOrder::stopRecordSpecial();
+  GlobalFuncOrder::insertRecordSpecial({.sName = "ProtocolProcessorPLAYER.parse_PLAYER_UpdatePlayerInfo",
+                                        .bStatus = true,
+                                        .fChkFinish = callback([message] {
+                                          if (isPurchaseRunning()) return false;
+                                          takeUpValues(*message);
+                                          return true;
+                                        })});
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& message) {
+  const Value& level = message["nUpLevel"];
+  movePushTag("PlayerLevel_", message["nCurrLevel"], level);
+  if (int event = funnelEvent(level.integer())) Modules::tell("PostPlayerEvent:postEvent", event);
+  Record& player = playerRecord("PlayerInfoBase");
+  player.set("PlayerLevel", level);
+  player.set("PlayerNextExp", message["nNextExp"]);
+  player.set("PlayerCombat", message["nCombat"]);
+  PlayerProcess::setMobility(message["nUpMobility"], message["nMobilityTime"]);
+  changeGoldPrices(message);
+  queueLevelWindow(message);
+  GlobalData.m_tSysSetUp->set("nTotalMobility", message["nMaxMobility"]);
+  Modules::tell("juxStatistic:changeLevel", PlayerProcess::statisticsOfPlayer());
+  tellChannelSDK(player.get("PlayerVipLevel"));
+  Modules::tell("CellMainMenu:_openByLevel", level);
+  tellPublisher(level);
+}

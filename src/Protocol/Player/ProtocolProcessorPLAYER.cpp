@@ -1,0 +1,100 @@
+#include "Protocol/Player/ProtocolProcessorPLAYER.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/Modules.h"
+#include "Global/SceneSwitch.h"
+#include "Global/ServerRows.h"
+#include "Protocol/Login/TableSync.h"
+#include "Protocol/Player/PlayerItems.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+
+namespace Define = ProtocolDefine;
+namespace Player = ProtocolProcessorPLAYER;
+
+namespace {
+
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "PLAYER",
+            {{Define::PLAYER_GetPlayerInfoOk, callback<&Player::parse_PLAYER_GetPlayerInfoOk>()},
+             {Define::PLAYER_GetPackListOk, callback<&Player::parse_PLAYER_GetPackListOk>()},
+             {Define::PLAYER_UpdatePlayerInfo, callback<&Player::parse_PLAYER_UpdatePlayerInfo>()},
+             {Define::PLAYER_PlayerUpLevelInfo, callback<&Player::parse_PLAYER_PlayerUpLevelInfo>()},
+             {Define::PLAYER_IsInheritEquipmentOk, callback<&Player::parse_PLAYER_IsInheritEquipmentOk>()},
+             {Define::PLAYER_GetEffectInfoListOk, callback<&Player::parse_PLAYER_GetEffectInfoListOk>()},
+             {Define::PLAYER_GetAllGunListOk, callback<&Player::parse_PLAYER_GetAllGunListOk>()},
+             {Define::PLAYER_StrongerEquipmentList, callback<&Player::parse_PLAYER_StrongerEquipmentList>()},
+             {Define::PLAYER_GetPlayerItemOk, callback<&Player::parse_PLAYER_GetPlayerItemOk>()}});)
+
+}  // namespace
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerInfoOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply, "vbyEquipmentOtherInfo", "vsEquipmentOtherInfo");
+  GlobalFunc::dealItemBuffOtherInfo(reply, "vbyBodyEmbedOtherInfo", "vsBodyEmbedAddOtherInfo");
+  const Ref<Table> info = PlayerProcess::formatPlayerInfo(reply);
+  Record& player = playerRecord("PlayerInfo");
+  player.set("PlayerInfoBase", info->get("m_tPlayerInfoBase"), true);
+  player.set("PlayerAttribute", info->get("m_tPlayerAttribute"));
+  player.set("PlayerEquipment", info->get("m_tPlayerEquipment"));
+  Modules::tell("WndPlayerInformation:setBtnPackStatus", true);
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  const Ref<Table> pack = PlayerProcess::formatPlayerPack(reply);
+  // The record holds the items alone; the size of the bag matters to its window only, which asks for it.
+  for (const char* size : {"m_tUnlockUseTicket", "m_nPackCount", "m_nCanUseCount"}) pack->remove(size);
+  playerRecord("PlayerInfo").set("PlayerPack", pack);
+  Modules::tell("WndPlayerInformation:setBtnPackStatus", true);
+  // The tabs of an open bag are built anew.
+  for (int tab : {0, 1, 2}) Modules::tell("WndBackpack:setCreateStatus", tab, true);
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& reply) {
+  const Ref<Table> effects = ServerRows::fromLists(reply, {{"vnEffectType", "m_nEffectType"},
+                                                           {"vnEffectValue", "m_nEffectValue"},
+                                                           {"vsEffectAddValue", "m_sEffectAddValue"},
+                                                           {"vnValueType", "m_nValueType"}});
+  playerRecord("PlayerInfo").set("PlayerEffectPool", table({{"m_tEffectPoolList", effects}}));
+  TableSync::setReady(TableSync::bPLAYER_GetEffectInfoList);
+  // The soldier may run faster or slower from now on.
+  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull())
+    soldier->call("checkUpdateChangeSpeedEffect", playerRecord("PlayerEffectPool").get("EffectPoolList"));
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
+  const Ref<Table> guns = ServerRows::fromLists(reply, {{"vnGunSubType", "m_nItemSubType"},
+                                                        {"vnGunQuality", "m_nItemQuality"},
+                                                        {"vnGunRank", "m_nItemRank"},
+                                                        {"vsGunName", "m_sItemName"},
+                                                        {"vsGunIcon", "m_sItemIcon"},
+                                                        {"vsAnimationIndexCode", "m_sAnimationIndexCode"},
+                                                        {"vsAcquireScript", "m_tGetGuild"}});
+  for (const Value& gun : guns->items())
+    gun.table().set("m_tGetGuild", PlayerProcess::getGuildInfo(gun["m_tGetGuild"].textOr("")));
+  playerRecord("PlayerInfo").set("PlayerAllGun", table({{"m_tGunList", guns}}));
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk(const Table& reply) {
+  if (reply["nCount"] == Value(0))
+    Modules::call("VipProcess:chkHaveItemToEatBack", false);
+  else
+    Modules::call("VipProcess:chkHaveItemToEatBack", true,
+                  Record::create("ItemBase", PlayerProcess::formatItemOne(reply)));
+}
+
+void ProtocolProcessorPLAYER::parse_PLAYER_StrongerEquipmentList(Table& message) {
+  if (message["vnItemId"].table().empty()) return;
+  GlobalFunc::dealItemBuffOtherInfo(message);
+  PopupEntry window = popupOf("WndChangeEquip:onOpenWnd", PlayerProcess::formatItemList(message));
+  window.nIndex = -9;
+  if (GlobalFunc::isInBattle()) {
+    GlobalFuncOrder::insertRecord(std::move(window));
+    GlobalFuncOrder::startRecord(false);
+  } else {
+    GlobalFuncOrder::insertRecordSpecial(std::move(window));
+  }
+}

@@ -1,0 +1,217 @@
+#include "Protocol/Shop/VipProcess.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "ClientData/Tables/VipPrivileges.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/PlatformCheck.h"
+#include "Global/Tables.h"
+#include "Global/Text.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/error.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+
+using namespace VipProcess;
+
+namespace {
+ON_LOAD(NamedFunctions::add("VipProcess:doBuyWnd",
+                            callback([](int type, const Value& subType, const Callback& bought) {
+                              doBuyWnd(type, subType.integerOr(0), bought);
+                            }));
+        NamedFunctions::add("VipProcess:doBuy", callback<&doBuy>());
+        NamedFunctions::add("VipProcess:chkHaveItemToEatBack", callback<&chkHaveItemToEatBack>());)
+
+struct Purchase {
+  int type = 0, subType = 0;
+  Callback bought;
+};
+/// Waits for whether the bag has something instead.
+std::optional<Purchase> asked;
+/// Waits for its result.
+Purchase sent;
+
+/// Gold and stamina have windows of their own, which buy without a further question.
+struct Panel {
+  int type;
+  const char *isOpen, *open, *question;
+};
+constexpr Panel panels[] = {
+    {ShopItem::Stamina, "CellBuyEnargy:isExistWnd", "CellBuyEnargy:onOpenWnd", "TEXT_ISTOGETENARGY"},
+    {ShopItem::Gold, "CellBuyGold:isExistWnd", "CellBuyGold:onOpenWnd", "TEXT_ISTOGETGOLD"}};
+
+const Panel* panelOf(int type) {
+  const auto panel = std::find_if(std::begin(panels), std::end(panels),
+                                  [type](const Panel& each) { return each.type == type; });
+  return panel == std::end(panels) ? nullptr : panel;
+}
+
+/// Calls `agreed` when the player confirms.
+void ask(const std::string& text, const Callback& agreed = {}) {
+  Modules::tell("WndShowTip:openWnd", "YesOrNo", text, callback([agreed](int answer) {
+                  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) agreed();
+                }));
+}
+
+void askWhich(const std::string& text, const Callback& use, std::string_view otherLabel,
+              const Callback& other) {
+  constexpr std::string_view useLabel = "<I>common/text/button/text_btn_shiyong.png</I>",
+                             button = "common/button/btn_blue_144.png";
+  Modules::tell("WndShowTip:openMultiTipWindow", useLabel, button, otherLabel, button, use, nil, other, nil,
+                text);
+}
+
+Record& shop() { return playerRecord("PlayerVipPrivileges"); }
+
+bool isUsedUp(int type) {
+  const Record* offer = offerOf(type);
+  return offer && offer->get("CurrBuyCount").integerOr(0) >= offer->get("TotalBuyCount").integerOr(0);
+}
+
+/// Each of several purchases of gold has its own price.
+int priceOf(const Purchase& purchase) {
+  auto costOf = [](const Record* one) { return one ? one->get("CostTicket").integerOr(0) : 0; };
+  if (purchase.type != ShopItem::Gold || purchase.subType < 2) return costOf(offerOf(purchase.type));
+  const Value& next = shop().get("VipGetGoldList");
+  int price = 0;
+  for (int i = 1; i <= purchase.subType; ++i) price += costOf(Record::from(next[i]));
+  return price;
+}
+
+/// All tries of a stage come back at once; the window that shows it knows how many there are.
+Value amountOf(const Record& offer) {
+  const Value& type = offer.get("ShopItemType");
+  if (type == Value(ShopItem::StageTries))
+    return Modules::tell("WndPointDetail:getCurTotalChallengeTimes").integerOr(0);
+  if (type == Value(ShopItem::EliteTries))
+    return Modules::tell("WndElite:getEliteCurTotalChallengeTimes").integerOr(0);
+  return offer.get("ShopItemNum");
+}
+
+void buy(const Purchase& purchase) {
+  if (playerRecord("PlayerInfoBase").get("PlayerTickets").integerOr(0) < priceOf(purchase))
+    return ask(LangMgr::get("PAY_TICKETSLACK"), callback([] { Modules::tell("WndPay:onOpenWnd", 0); }));
+  sent = purchase;
+  ProtocolProcessorCommon::send_ProtocolProcessor(
+      ProtocolDefine::TRATE_BuySingleItem,
+      table({{"nShopItemType", purchase.type}, {"nShopItemSubType", purchase.subType}}));
+}
+
+void openPanel(const Panel& panel, const Callback& bought) {
+  if (panel.type == ShopItem::Gold && !GlobalData.isOpen("Gold")) {
+    const auto level = GlobalData.m_tMenuOpenLevel.find("Gold");
+    const std::string text = LangMgr::format("TEXT_OPENMSG_MATCH", LangMgr::get("POPUPBOX_YAOJINBI"),
+                                             level == GlobalData.m_tMenuOpenLevel.end() ? 0 : level->second);
+    Modules::tell("WndShowTip:openWnd", "Yes", text, nil, true);
+  } else if (!isUsedUp(panel.type)) {
+    Modules::tell(panel.open, bought);
+  } else if (GlobalFunc::chkNotNeedVip()) {
+    ask(LangMgr::get("TEXT_NOTNEEDVIP_CANNOTBUY"));
+  } else {
+    Modules::tell(panel.open);
+  }
+}
+
+void explainUsedUp(const Record& offer) {
+  if (GlobalFunc::chkNotNeedVip()) return ask(LangMgr::get("TEXT_NOTNEEDVIP_CANNOTBUY"));
+  const Value &name = offer.get("BuyMessage"), &count = offer.get("CurrBuyCount");
+  offerVip(Util::fillSlots(shop().get("VipTipMessage").textOr(""), {name, count, name}));
+}
+
+std::string devilCooldown() {
+  const Record* devils = getByQuick(GlobalData.m_tPlayerInfo.get(), "PlayerDevilInfo");
+  const double end = devils ? devils->get("CoolDownTime").numberOr(0) : 0;
+  return Util::chgTimeFormat(std::max(0.0, end - static_cast<double>(Clock::seconds())));
+}
+
+std::string priceQuestion(const Record& offer) {
+  if (offer.get("ShopItemType") == Value(ShopItem::ArenaCooldown))
+    return shop().get("ArenaTimeMessage").textOr("");
+  if (offer.get("ShopItemType") == Value(ShopItem::DevilCooldown))
+    return Util::fillSlots(shop().get("DevilTimeMessage").textOr(""), {devilCooldown()});
+  return Util::fillSlots(shop().get("BuyTipMessage").textOr(""),
+                         {offer.get("CostTicket"), amountOf(offer), offer.get("UnitMessage"),
+                          offer.get("BuyMessage"), offer.get("CurrBuyCount")});
+}
+}  // namespace
+
+Record* VipProcess::offerOf(int type) {
+  const Table* offers = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipPrivilegesList");
+  return offers ? Record::from(offers->get(type)) : nullptr;
+}
+
+void VipProcess::doBuyWnd(int type, int subType, const Callback& bought) {
+  if (type != ShopItem::Stamina && type != ShopItem::ArenaTries && type != ShopItem::SkillPoints)
+    return doBuy(type, subType, bought);
+  asked = {type, subType, bought};
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPlayerItem,
+                                                  table({{"nShopItemType", type}}));
+}
+
+void VipProcess::chkHaveItemToEatBack(bool owned, const Value& item) {
+  if (!asked) return;
+  const Purchase purchase = *std::exchange(asked, std::nullopt);
+  const bool isArena = purchase.type == ShopItem::ArenaTries;
+  if (!owned && isArena) return doShowTip(purchase.type);  // more of them come with VIP levels only
+  if (!owned) return doBuy(purchase.type, purchase.subType, purchase.bought);
+
+  const Callback use = callback([item] { Modules::tell("WndUseOrSale:openWnd", "USE", item); });
+  const Value& name = Record::from(item)->get("ItemName");
+  if (isArena)
+    ask(LangMgr::format("TEXT_ISUSEORBUYARENA", name), use);
+  else if (purchase.type == ShopItem::Stamina)
+    askWhich(LangMgr::format("TEXT_ISUSEORBUYENARGY", name), use,
+             "<I>common/text/button/text_btn_chijitui.png</I>",
+             callback([] { Modules::tell("CellBuyEnargy:onOpenWnd"); }));
+  else
+    askWhich(LangMgr::format("TEXT_ISUSEORBUYSKILL", name), use,
+             "<I>common/text/button/text_btn_goumai.png</I>",
+             callback([purchase] { doBuy(purchase.type, purchase.subType, purchase.bought); }));
+}
+
+void VipProcess::doBuy(int type, int subType, const Callback& bought) {
+  check(type != ShopItem::NotForSale, "nShopItemType[" + std::to_string(type) + "] err");
+  const Record* offer = offerOf(type);
+  if (!offer) return ask(LangMgr::get("TEXT_CANNOTRECEIVE"));
+  const Purchase purchase{type, subType, bought};
+  const Panel* panel = panelOf(type);
+  const bool isCooldown = type == ShopItem::ArenaCooldown || type == ShopItem::DevilCooldown;
+  if (panel && !Modules::tell(panel->isOpen).truthy())
+    ask(LangMgr::get(panel->question), callback([panel, bought] { openPanel(*panel, bought); }));
+  else if (!isCooldown && isUsedUp(type))
+    explainUsedUp(*offer);
+  else if (panel)
+    buy(purchase);
+  else
+    ask(priceQuestion(*offer), callback([purchase] { buy(purchase); }));
+}
+
+void VipProcess::buySuccess(const Table& reply) {
+  const Value& type = reply["nShopItemType"];
+  Value amount, price;
+  if (Record* offer = offerOf(type.integer())) {
+    amount = amountOf(*offer);
+    price = offer->get("CostTicket");
+    offer->set("CurrBuyCount", reply["nCurrBuyCount"]);
+    offer->set("ShopItemNum", reply["nShopItemNum"]);
+    constexpr int asBefore = -1;
+    if (reply["nCostTicket"] != Value(asBefore)) offer->set("CostTicket", reply["nCostTicket"]);
+  }
+  std::exchange(sent, {}).bought(type, amount, price, reply["sMultiple"]);
+}
+
+void VipProcess::setGoldPurchases(const Table& message) {
+  const Table* purchases = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipGetGoldList");
+  if (!purchases) return;
+  const Table &prices = message["vnMultiGoldTicket"].table(), &amounts = message["vnMultiGoldGet"].table();
+  for (int i = 1; i <= std::min(prices.length(), purchases->length()); ++i) {
+    Record* purchase = Record::from(purchases->get(i));
+    purchase->set("CostTicket", prices[i]);
+    purchase->set("GetGold", amounts[i]);
+  }
+}

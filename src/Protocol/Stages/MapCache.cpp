@@ -1,0 +1,101 @@
+#include "Protocol/Stages/MapCache.h"
+
+#include <ctime>
+#include <map>
+
+#include "Battle/BattleDesign.h"
+#include "ClientData/Record.h"
+#include "Global/Config.h"
+#include "Global/SaveFile.h"
+#include "Global/Timer.h"
+#include "core/error.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/json.h"
+
+namespace {
+using namespace MapProcess;
+
+ON_LOAD(NamedFunctions::add("MapProcess:_readGeneralPointInfo", callback<&_readGeneralPointInfo>());
+        NamedFunctions::add("MapProcess:knownUpdateTime", callback<&knownUpdateTime>());)
+
+/// Files are written when the frame that brought their content is over.
+constexpr double aMoment = 0.1;
+
+/// When the server changed the maps of a mode, by their ids; null when they aren't kept. Files are written
+/// one after another, so the latest times stand here.
+Ref<Table> timesOf(int battleMode) {
+  static std::map<std::string, Ref<Table>> all;  // by their files: each role has its own
+  const std::string_view fileType = BattleDesign::of(battleMode).MapFileUpTime;
+  const auto file = Config::getSaveFileInfo(fileType);
+  if (!file) return nullptr;
+  Ref<Table>& times = all[file->sFilePath + "/" + file->sFileName];
+  if (!times) times = GlobalFunc::readFile(fileType).tableOrNull();
+  if (!times) times = table();
+  return times;
+}
+}  // namespace
+
+std::string MapProcess::_getCurTime() {
+  char text[32];
+  const std::time_t now = Clock::seconds();
+  std::strftime(text, sizeof text, "%Y-%m-%d %X", std::localtime(&now));
+  return text;
+}
+
+void MapProcess::_writeSectionCacheData(const Record& section) {
+  GlobalFunc::writeFile(section.copy(), "MapSaveSectionFile", {section.get("SectionId").toText()});
+}
+
+Value MapProcess::_readSectionCacheData(const Value& sectionId) {
+  return GlobalFunc::readFile("MapSaveSectionFile", {sectionId.toText()});
+}
+
+void MapProcess::_writePointCacheData(const Value& pointId, std::string_view map, const Value& updateTime) {
+  GlobalFunc::writeFile(table({{"sPointsDataDecrypt", map}, {"sUpdateTime", updateTime}}), "MapSavePointFile",
+                        {pointId.toText()});
+}
+
+Value MapProcess::_readPointCacheData(const Value& pointId) {
+  return GlobalFunc::readFile("MapSavePointFile", {pointId.toText()});
+}
+
+void MapProcess::_writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode) {
+  const std::string_view fileType = BattleDesign::of(battleMode).MapFileName;
+  if (bytes.isNil() || mapName.isNil() || fileType.empty()) return;
+  auto write = [=] { GlobalFunc::writeFile(bytes, fileType, {mapName.toText()}); };
+  GlobalChkRecordScheduler::startOneTimeSche("MapProcess:chkFinishWriteGeneralPointCacheData",
+                                             callback(write), aMoment);
+}
+
+void MapProcess::_writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battleMode) {
+  const Ref<Table> times = timesOf(battleMode);
+  if (id.isNil() || updateTime.isNil() || !times) return;
+  times->set(id, updateTime);
+  auto write = [=] { GlobalFunc::writeFile(times, BattleDesign::of(battleMode).MapFileUpTime); };
+  GlobalChkRecordScheduler::startOneTimeSche("MapProcess:chkFinishWriteGeneralTimeCacheData", callback(write),
+                                             aMoment);
+}
+
+Value MapProcess::_readGeneralPointInfo(const Value& mapName, int battleMode) {
+  const std::string_view fileType = BattleDesign::of(battleMode).MapFileName;
+  return mapName.isNil() || fileType.empty() ? nil : GlobalFunc::readFile(fileType, {mapName.toText()});
+}
+
+Value MapProcess::knownUpdateTime(const Value& id, int battleMode) {
+  const Ref<Table> times = timesOf(battleMode);
+  const Value known = times ? times->get(id) : nil;
+  return known.isText() ? known : _getCurTime();
+}
+
+Value MapProcess::mapOfReply(const Table& reply, std::string_view bytesField, const Value& mapName,
+                             const Value& id, int battleMode) {
+  if (!reply["bHasData"].truthy()) return _readGeneralPointInfo(mapName, battleMode);
+  const Value& bytes = reply[bytesField];
+  const Value map = tryParseJson(HXFileUtil::inflateAndDeCryptString(bytes.byteView()).value_or(""));
+  check(map.isTable(), "the map " + mapName.toText() + " is damaged");
+  _writeGeneralUpdateTime(id, reply["sUpdateTime"], battleMode);
+  _writeGeneralPointInfo(bytes, mapName, battleMode);
+  return map;
+}

@@ -1,0 +1,308 @@
+#include "Protocol/Stages/MapProcess.h"
+
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/ServerRows.h"
+#include "Protocol/Groups.h"
+#include "Protocol/Player/PlayerItems.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/TownPresence.h"
+#include "core/registry.h"
+#include "platform/files.h"
+
+using ServerRows::fromLists;
+
+namespace {
+
+// A reply does not say which stage it tells of.
+Value m_nRequestPointInfoId;   // asked for last
+Value m_nReConRequestPointid;  // asked for after a lost connection; comes first
+
+ON_LOAD(NamedFunctions::add("MapProcess:forgetPlayerData", callback<&MapProcess::forgetPlayerData>());)
+
+void sendQuietly(MessageId message, const Ref<Table>& fields = table()) {
+  ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
+}
+
+void setCurrent(const Value& section, const Value& point) {
+  Record& map = playerRecord("MapSectionData");
+  map.set("MapCurSection", section);
+  map.set("MapCurPoint", point);
+}
+
+// ---- chapters
+
+Ref<Table> chaptersOf(const Table& reply) {
+  const Ref<Table> chapters = fromLists(reply, {{"vnChapterId", "m_nSectionId"},
+                                                {"vsChapterName", "m_sChapterName"},
+                                                {"vnScenesId", "m_nScenesId"},
+                                                {"vsIcon", "m_sIcon"},
+                                                {"vnTotalStar", "m_nTotalStar"},
+                                                {"vbIsReceive", "m_bIsGetSectionAward"},
+                                                {"vbIsPass", "m_bIsShow"},
+                                                {"vsCoordinate", "m_sCoordinate"},
+                                                {"vsArchitectureIcon", "m_sArchitectureIcon"},
+                                                {"vnNeedLevel", "m_nNeedLevel"},
+                                                {"vnSuggestLevel", "m_nSuggestLevel"}});
+  Groups features(fromLists(reply, {{"vsOpenFunctionNumberIcon", "m_sOpenFunctionIndex"},
+                                    {"vsOpenFunctionIcon", "m_sOpenFunctionIcon"},
+                                    {"vsOpenFunctionTitle", "m_sOpenFunctionTitle"}}));
+  for (int i = 1; i <= chapters->length(); ++i) {
+    Table& chapter = chapters->get(i).table();
+    chapter.set("m_nHasStar", 0);
+    chapter.set("m_bIsFullStar", false);
+    chapter.set("m_nGroupNum", -1);
+    chapter.set("m_tSectionOpenFuncList", features.next(reply["vnOpenFunctionCount"][i]));
+  }
+  return chapters;
+}
+
+/// The copy of a chapter, unless the chapter has been opened since.
+Value keptChapter(const Table& chapter) {
+  const Value kept = MapProcess::_readSectionCacheData(chapter["m_nSectionId"]);
+  return kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"] ? kept : nil;
+}
+
+/// Whether the copy has the chapter's stages, with this one if one is named.
+bool hasStages(const Value& kept, const Value& pointId) {
+  const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr;
+  return stages && (pointId.isNil() || stages->has(pointId));
+}
+
+void updateStars(Record& section, const Value& stars) {
+  section.set("HasStar", stars);
+  if (stars.number() >= section.get("TotalStar").numberOr(0)) section.set("IsFullStar", true);
+}
+
+// ---- stages
+
+Ref<Table> starConditions(const Table& message) {
+  return fromLists(message, {{"vbFinishStatus", "m_bFinishStatus"}, {"vsFinishContent", "m_sFinishContent"}});
+}
+
+/// What the messages say alike that describe a stage whole.
+Ref<Table> stageOf(const Table& message, const Value& pointId) {
+  constexpr ServerRows::Column columns[] = {{"nChapterId", "m_nSectionId"},
+                                            {"nPointsType", "m_nPointsType"},
+                                            {"sName", "m_sName"},
+                                            {"sIcon", "m_sIcon"},
+                                            {"nStar", "m_nStar"},
+                                            {"nRoute", "m_nRoute"},
+                                            {"bIsClearance", "m_bIsClearance"},
+                                            {"sCoordinate", "m_sCoordinate"},
+                                            {"nConsume", "m_nConsume"},
+                                            {"sMonsterData", "m_sMonsterData"},
+                                            {"sRemark", "m_sRemark"},
+                                            {"sStory", "m_sStory"},
+                                            {"sMonsterIcon", "m_sMonsterIcon"},
+                                            {"sMonsterRemark", "m_sMonsterRemark"},
+                                            {"nNeedLevel", "m_nNeedLevel"},
+                                            {"nNeedTaskId", "m_nNeedTaskId"},
+                                            {"sTaskName", "m_sTaskName"}};
+  Ref<Table> stage = ServerRows::renamed(message, columns);
+  stage->set("m_nPointsId", pointId);
+  stage->set("m_tFinishStarList", starConditions(message));
+  stage->set("m_tPointDropItem", PlayerProcess::formatItemList(message));
+  stage->set("m_bIsReceive", false);
+  stage->set("m_bIsRecievePointAward", false);
+  stage->set("m_bOpenPointAnimation", false);
+  return stage;
+}
+
+/// Puts the stage into its open chapter, in place of what was known of it.
+void putStage(Record& section, const Ref<Table>& stage) {
+  section.insertList("PassPointsList", list({stage}));
+  section.set("IsShow", true);
+}
+
+/// The server has changed the stage since it was asked for last.
+void rebuildStage(const Table& reply, const Value& pointId) {
+  Record* section = MapProcess::getSection(reply["nChapterId"]);
+  if (!section || pointId.isNil()) return;
+  const Ref<Table> stage = stageOf(reply, pointId);
+  stage->set("m_bIsReceive", reply["bIsStarReceive"]);
+  stage->set("m_sUpdateTime", reply["sUpdateTime"]);
+  stage->set("m_nCurChallengingTimes", reply["nRestTimes"]);
+  stage->set("m_nTotalChallengingTimes", reply["nMaxTimes"]);
+  if (const Record* known = MapProcess::getPoint(reply["nChapterId"], pointId)) {
+    stage->set("m_bIsRecievePointAward", known->get("IsRecievePointAward"));
+    stage->set("m_bOpenPointAnimation", known->get("OpenPointAnimation") != Value(false));
+  }
+  putStage(*section, stage);
+  section->set("IsGetSectionAward", reply["bChapterIsReceive"]);
+  updateStars(*section, reply["nChapterHasStar"]);
+  MapProcess::_writeSectionCacheData(*section);
+}
+
+/// The stage is as it was but for what the player does there.
+void updateStage(const Table& reply, Record& point) {
+  point.set("PointDropItem", PlayerProcess::formatItemList(reply));
+  point.set("FinishStarList", starConditions(reply));
+  point.set("CurChallengingTimes", reply["nRestTimes"]);
+  point.set("TotalChallengingTimes", reply["nMaxTimes"]);
+  if (point.get("Star") == reply["nStar"]) return;
+  point.set("Star", reply["nStar"]);
+  point.set("IsReceive", reply["bIsStarReceive"]);
+  Record& section = *MapProcess::getSection(reply["nChapterId"]);
+  section.set("IsGetSectionAward", reply["bChapterIsReceive"]);
+  updateStars(section, reply["nChapterHasStar"]);
+  MapProcess::_writeSectionCacheData(section);
+}
+
+}  // namespace
+
+MapProcess::FriendHelp MapProcess::friendHelp;
+
+Record* MapProcess::getSection(const Value& sectionId) {
+  const Value& sections = playerRecord("MapSectionData").get("MapPassSectionList");
+  return sections.isNil() ? nullptr : Record::from(sections[sectionId]);
+}
+
+Record* MapProcess::getPoint(const Value& sectionId, const Value& pointId) {
+  const Record* section = getSection(sectionId);
+  const Value points = section ? section->get("PassPointsList") : nil;
+  return points.isNil() ? nullptr : Record::from(points[pointId]);
+}
+
+// ---- requests
+
+void MapProcess::_requestGetSectionList() { sendQuietly(ProtocolDefine::POINTS_GetChapterList); }
+
+void MapProcess::_requestGetAllPointsProcess() { sendQuietly(ProtocolDefine::POINTS_GetPointsList); }
+
+void MapProcess::requestGetPointsInfo(const Value& sectionId, const Value& pointId) {
+  if (sectionId.isNil() || pointId.isNil()) return;
+  m_nRequestPointInfoId = pointId;
+  const Record* point = getPoint(sectionId, pointId);
+  const std::string known = point ? point->get("UpdateTime").textOr("") : "";
+  sendQuietly(ProtocolDefine::POINTS_GetPointsInfo,
+              table({{"nPointsId", pointId}, {"sUpdateTime", known.empty() ? _getCurTime() : known}}));
+}
+
+// ---- replies
+
+void MapProcess::processGetChapterListOk(const Table& reply) {
+  Record& map = playerRecord("MapSectionData");
+  const Value currentSection = map.get("MapCurSection"), currentPoint = map.get("MapCurPoint");
+  const Ref<Table> chapters = chaptersOf(reply);
+  bool isBehind = false;
+  Value next;  // is open as well once the current one is passed
+  for (int i = 1; i <= chapters->length(); ++i) {
+    const Ref<Table> chapter(&chapters->get(i).table());
+    const bool isCurrent = chapter->get("m_nSectionId") == currentSection;
+    if (isCurrent && chapter->get("m_bIsShow").truthy()) next = currentSection.number() + 1;
+    if (isCurrent) chapter->set("m_bIsShow", true);
+    const Value kept = keptChapter(*chapter);
+    if (kept.isTable()) chapters->set(i, kept);
+    if (chapter->get("m_bIsShow").truthy() && !hasStages(kept, isCurrent ? currentPoint : nil))
+      isBehind = true;
+  }
+  for (const Value& chapter : chapters->items())
+    if (chapter["m_nSectionId"] == next) chapter.table().set("m_bIsShow", true);
+  map.set("NeedLevelRemark", reply["sNeedLevelRemark"]);
+  map.set("MapPassSectionList", chapters);
+  if (isBehind) _requestGetAllPointsProcess();
+}
+
+void MapProcess::processGetPointsListOk(const Table& reply) {
+  Groups stages(fromLists(reply, {{"vnPointsId", "m_nPointsId"},
+                                  {"vnPointsType", "m_nPointsType"},
+                                  {"vsName", "m_sName"},
+                                  {"vsIcon", "m_sIcon"},
+                                  {"vnStar", "m_nStar"},
+                                  {"vbIsReceive", "m_bIsReceive"},
+                                  {"vnRoute", "m_nRoute"},
+                                  {"vsCoordinate", "m_sCoordinate"},
+                                  {"vsMonsterIcon", "m_sMonsterIcon"},
+                                  {"vsMonsterRemark", "m_sMonsterRemark"},
+                                  {"vnNeedLevel", "m_nNeedLevel"},
+                                  {"vnNeedTaskId", "m_nNeedTaskId"},
+                                  {"vsTaskName", "m_sTaskName"}}));
+  for (int i = 1; i <= reply["vnChapterId"].table().length(); ++i) {
+    const Value& sectionId = reply["vnChapterId"][i];
+    const Ref<Table> own = stages.next(reply["vnGroupNum"][i]);
+    for (const Value& stage : own->items()) {
+      stage.table().set("m_nSectionId", sectionId);
+      if (stage["m_nStar"] == Value(POINT_STAR_DEFEINE) && !stage["m_bIsReceive"].truthy())
+        stage.table().set("m_bIsRecievePointAward", true);
+    }
+    Record* section = getSection(sectionId);
+    if (!section) continue;
+    section->set("HasStar", reply["vnHasStar"][i]);
+    section->set("IsFullStar", reply["vbIsFullStar"][i]);
+    section->set("GroupNum", reply["vnGroupNum"][i]);
+    section->set("PassPointsList", own);
+    _writeSectionCacheData(*section);
+  }
+  const Record& map = playerRecord("MapSectionData");
+  requestGetPointsInfo(map.get("MapCurSection"), map.get("MapCurPoint"));
+}
+
+void MapProcess::processGetPointsInfoOk(const Table& reply) {
+  const Value& sectionId = reply["nChapterId"];
+  if (reply["bHasData"].truthy()) {
+    const Value afterLoss = std::exchange(m_nReConRequestPointid, nil);
+    rebuildStage(reply, afterLoss.isNil() ? m_nRequestPointInfoId : afterLoss);
+  } else if (Record* point = getPoint(sectionId, m_nRequestPointInfoId)) {
+    updateStage(reply, *point);
+  }
+  if (Record* point = getPoint(sectionId, m_nRequestPointInfoId))
+    Modules::tell("WndPointDetail:resetPointDetailData", point, reply["nSuggestCombat"],
+                  reply["nSuggestCombatStar"], reply["sMaybeDropRemark"]);
+}
+
+void MapProcess::setSectionData(const Table& message) {
+  Record* section = getSection(message["nChapterId"]);
+  if (!section) return;
+  const Ref<Table> stage = stageOf(message, message["nPointsId"]);
+  stage->set("m_sUpdateTime", message["sInfoUpdateTime"]);
+  putStage(*section, stage);
+  _writeSectionCacheData(*section);
+  if (const Value& level = message["vbyPointsData"]; level.isBytes())
+    if (const auto text = HXFileUtil::inflateAndDeCryptString(level.byteView()))
+      _writePointCacheData(message["nPointsId"], *text, message["sDataUpdateTime"]);
+}
+
+void MapProcess::setSectionDataPassPoint(const Table& reply, const Value& sectionId, const Value& pointId) {
+  PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
+  Record* point = getPoint(sectionId, pointId);
+  if (!point) return;
+  const Value none = -1;
+  if (!point->get("IsClearance").truthy() && reply["nCurrChapterId"] != none &&
+      reply["nCurrPointsId"] != none)
+    setCurrent(reply["nCurrChapterId"], reply["nCurrPointsId"]);
+
+  Record& section = *getSection(sectionId);
+  const double more = reply["nStar"].number() - point->get("Star").numberOr(0);
+  if (more > 0) {
+    point->set("Star", reply["nStar"]);
+    updateStars(section, section.get("HasStar").numberOr(0) + more);
+  }
+  point->set("FinishStarList", starConditions(reply));
+  if (reply["nStar"] == Value(POINT_STAR_DEFEINE)) point->set("IsReceive", true);
+  point->set("IsClearance", true);
+  _writeSectionCacheData(section);
+}
+
+void MapProcess::reconnectChkNewestPointData(const Table& role) {
+  const Value &sectionId = role["nCurrChapterId"], &pointId = role["nCurrPointsId"];
+  if (!getSection(sectionId) || getPoint(sectionId, pointId)) return;
+  setCurrent(sectionId, pointId);
+  if (!getPoint(sectionId, pointId.number() - 1)) return _requestGetAllPointsProcess();
+  m_nReConRequestPointid = pointId;
+  sendQuietly(ProtocolDefine::POINTS_GetPointsInfo,
+              table({{"nPointsId", pointId}, {"sUpdateTime", _getCurTime()}}));
+}
+
+void MapProcess::release() {
+  friendHelp = {};
+  m_nRequestPointInfoId = nil;
+}
+
+void MapProcess::forgetPlayerData() {
+  release();
+  m_nReConRequestPointid = nil;
+  m_tPlayerData = nullptr;
+}

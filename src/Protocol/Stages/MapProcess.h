@@ -1,0 +1,48 @@
+// The player's way through the campaign: chapters with their stages, up to the one that he has reached. The
+// server knows it, the records MapSectionData hold it, and the device keeps a copy of each chapter.
+//   After the login the list of chapters comes. Where a copy is missing or behind, all stages that he has
+//   reached come, too, and what there is to know of the current one. Each stage is asked for anew when its
+//   window opens, and the server tells of the one that a victory opens.
+#pragma once
+
+#include <optional>
+
+#include "ClientData/Record.h"
+#include "Protocol/Stages/MapCache.h"
+
+namespace MapProcess {
+constexpr int POINT_TYPE_NORMAL = 1, POINT_TYPE_ELITE = 2;
+constexpr int POINT_STAR_DEFEINE = 3;  // all stars of a stage
+
+// Null when the player hasn't got there.
+Record* getSection(const Value& sectionId);
+Record* getPoint(const Value& sectionId, const Value& pointId);
+
+// Requests.
+void _requestGetSectionList();
+void _requestGetAllPointsProcess();
+void requestGetPointsInfo(const Value& sectionId, const Value& pointId);
+
+// What the replies bring. Packed bonus texts of items must have been made lists before.
+void processGetChapterListOk(const Table& reply);
+void processGetPointsListOk(const Table& reply);
+void processGetPointsInfoOk(const Table& reply);
+/// A victory has opened this stage.
+void setSectionData(const Table& message);
+/// A stage was won.
+void setSectionDataPassPoint(const Table& reply, const Value& sectionId, const Value& pointId);
+
+/// After a lost connection: the player may have got further on another device.
+void reconnectChkNewestPointData(const Table& role);
+
+/// The friends who may help in a stage, kept while the map of chapters is open.
+struct FriendHelp {
+  Ref<Table> m_tFriendListData;
+  std::optional<int> m_nFriendUseNum, m_nFriendMaxNum;
+};
+extern FriendHelp friendHelp;
+/// The map of chapters has been closed.
+void release();
+/// The player has left the game.
+void forgetPlayerData();
+}  // namespace MapProcess

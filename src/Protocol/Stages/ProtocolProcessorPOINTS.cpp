@@ -1,0 +1,79 @@
+#include "Protocol/Stages/ProtocolProcessorPOINTS.h"
+
+#include "Battle/BattleDefine.h"
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/Modules.h"
+#include "Global/SceneReturn.h"
+#include "Global/UiHelper.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "core/error.h"
+#include "core/registry.h"
+
+namespace Define = ProtocolDefine;
+using namespace ProtocolProcessorPOINTS;
+
+namespace {
+
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "POINTS", {{Define::POINTS_GetChapterListOk, callback<&parse_POINTS_GetChapterListOk>()},
+                       {Define::POINTS_GetPointsListOk, callback<&parse_POINTS_GetPointsListOk>()},
+                       {Define::POINTS_GetPointsInfoOk, callback<&parse_POINTS_GetPointsInfoOk>()},
+                       {Define::POINTS_SendPointsInfoOk, callback<&parse_POINTS_SendPointsInfoOk>()},
+                       {Define::POINTS_GetChapterInfoOk, callback<&parse_POINTS_GetChapterInfoOk>()},
+                       {Define::POINTS_GetStarRewardInfoOk, callback<&parse_POINTS_GetStarRewardInfoOk>()},
+                       {Define::POINTS_GetStarRewardOk, callback<&parse_POINTS_GetStarRewardOk>()},
+                       {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}});)
+
+/// A town whose map has been asked for again and hasn't come yet.
+Value askedAgain;
+
+/// The server thinks that this town's map is here, but it is lost. It sends one when no old map is named.
+void askAgain(const Value& town) {
+  check(std::exchange(askedAgain, nil) != town, "the server has no map of the town " + town.toText());
+  askedAgain = town;
+  ProtocolProcessorCommon::send_ProtocolProcessor(
+      Define::POINTS_GetChapterInfo,
+      table({{"nChapterId", town}, {"sUpdateTime", MapProcess::_getCurTime()}}));
+}
+
+}  // namespace
+
+void ProtocolProcessorPOINTS::parse_POINTS_GetChapterListOk(const Table& reply) {
+  MapProcess::processGetChapterListOk(reply);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_GetPointsListOk(const Table& reply) {
+  MapProcess::processGetPointsListOk(reply);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_GetPointsInfoOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  playerRecord("PlayerInfo").setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
+  MapProcess::processGetPointsInfoOk(reply);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_SendPointsInfoOk(Table& message) {
+  if (message["nPointsType"] != Value(MapProcess::POINT_TYPE_NORMAL)) return;
+  GlobalFunc::dealItemBuffOtherInfo(message);
+  MapProcess::setSectionData(message);
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk(const Table& reply) {
+  const Value& town = reply["nChapterId"];
+  const Value map = MapProcess::mapOfReply(reply, "vbyChapterData", "Section" + town.toText(), town,
+                                           BattleMode::BT_MODE_NORMAL);
+  if (map.isNil()) return askAgain(town);
+  askedAgain = nil;
+  Modules::call("GameSceneBase:setSceneSeverData", map);
+  GlobalData.m_tSceneList[town.integer()] = true;
+  GlobalFunc::replaceSceneOf("GameSceneTown");
+}
+
+void ProtocolProcessorPOINTS::parse_POINTS_SendRunChart(const Table& message) {
+  GlobalData.m_bQuickGm = message["bIsOpen"].truthy();
+  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull())
+    soldier->call("setSpeedScale", GlobalData.m_bQuickGm ? GlobalFunc::quickGmSpeed : 1);
+}

@@ -1,0 +1,199 @@
+#include "UI/BattleHud/CellOperation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Battle/BattleDefine.h"
+#include "Battle/Scene/GameController.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "Global/GlobalData.h"
+#include "platform/containers.h"
+#include "platform/touch.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(CellOperation, onTick, playSkill, callFriHelpByHandShank, onChangeBattleMode)
+
+namespace {
+Weak<CellOperation> shown;
+
+Fighter* fighter() { return dynamic_cast<Fighter*>(SpriteManage::getRole()); }
+bool aimsHimself() { return GlobalData.m_tPlayerSysSetUp.sShotMode == "MANU"; }
+}  // namespace
+
+CellOperation* CellOperation::getInstance() { return shown.get(); }
+
+void CellOperation::onOpen() {
+  shown = this;
+  child<HXUITouchLayer>("touchFire").setSingleTouchHandler(callback<&CellOperation::onTouchFire>(this));
+  chageCompassButton();
+  drawBattleMode();
+  root().enableSchedule("onTick");
+}
+
+void CellOperation::onClosed() { shown = nullptr; }
+
+void CellOperation::onTick(HXUIElement&, double seconds) {
+  const GameController* battle = SpriteManage::getCurGameCtrl();
+  if (!battle) return;
+  show("conFriend", battle->isFriendHelpExist() && !m_bFriendCalled);
+  if (battle->m_bPause) return;
+  for (auto& [slot, left] : m_tCDCount) {
+    left = std::max(0.0, left - seconds);
+    drawCoolDown(slot);
+  }
+}
+
+// ---- fire
+
+bool CellOperation::onTouchFire(std::string_view event, double x, double y) {
+  if (event == "began") {
+    if (m_bFireHeld) return false;
+    m_bFireHeld = true;
+    if (Ref<CellControlHint> hint = std::exchange(m_shotHint, nullptr)) hint->followed();
+    if (Fighter* soldier = fighter()) soldier->setShotMode(aimsHimself() ? ShotMode::Manual : ShotMode::Auto);
+    aim({x, y});
+    roleAttack();
+  } else if (!m_bFireHeld) {
+    return true;
+  } else if (event == "moved") {
+    aim({x, y});
+  } else {
+    stopTouch();
+  }
+  return true;
+}
+
+void CellOperation::aim(Point finger) {
+  Fighter* soldier = fighter();
+  if (!soldier || !aimsHimself()) return;
+  if (auto angle = Hud::pullKnob(child("conFire"), child("imgAim"), 42, finger))
+    soldier->setFaceAngle(*angle);
+}
+
+void CellOperation::stopTouch() {
+  if (!m_bFireHeld) return;
+  m_bFireHeld = false;
+  child("imgAim").setRelativePosition({0.5, 0.5});
+  roleAttackStop();
+}
+
+void CellOperation::roleAttack() {
+  child("imgFire").setScale(0.92);
+  if (Fighter* soldier = fighter()) soldier->attack();
+}
+
+void CellOperation::roleAttackStop() {
+  child("imgFire").setScale(1);
+  if (Fighter* soldier = fighter()) soldier->attackStop();
+}
+
+void CellOperation::chageCompassButton() {
+  show("imgFire", !aimsHimself());
+  show("imgAimBase", aimsHimself());
+  show("imgAim", aimsHimself());
+}
+
+// ---- skills
+
+void CellOperation::resetSkillIcon(int slot, std::string_view icon) {
+  HXUIElement* button = getSkillConByIndex(slot);
+  check(button, "the control pad has no skill slot " + std::to_string(slot));
+  auto* image = HXUIImage::scpTo(button->getChildElement("imgSkill_CellOperation"));
+  image->setFile(icon);
+  image->setContentSize({50, 50});
+  button->setVisible(true);
+  m_tCDCount[slot] = 0;
+  drawCoolDown(slot);
+}
+
+void CellOperation::setSkillImgVisible(bool visible) {
+  if (visible == m_bSkillImgVisible) return;
+  m_bSkillImgVisible = visible;
+  for (const auto& button : _getSkillButtonCon().getChildren())
+    button->getChildElement("imgSkill_CellOperation")->setVisible(visible);
+}
+
+void CellOperation::playSkill(HXUIElement& button) {
+  // An automatic use has marked the button by its size and hidden its picture.
+  button.setScale(1);
+  button.getChildElement("imgSkill_CellOperation")->setVisible(m_bSkillImgVisible);
+  useSlot(button.getTag());
+}
+
+void CellOperation::playSkillByHandShank(int slot) {
+  if (HXUIElement* button = getSkillConByIndex(slot)) playSkill(*button);
+}
+
+void CellOperation::useSlot(int slot) {
+  if (Ref<CellControlHint> hint = std::exchange(m_skillHint, nullptr)) hint->followed();
+  auto left = m_tCDCount.find(slot);
+  Fighter* soldier = fighter();
+  if (!soldier || !m_bSkillImgVisible || left == m_tCDCount.end() || left->second > 0) return;
+  if (!soldier->canUseSkill(slot) || !soldier->useSkill(slot)) return;
+  left->second = soldier->getSkillCDTime(slot);
+  drawCoolDown(slot);
+}
+
+void CellOperation::drawCoolDown(int slot) {
+  const HXUIElement& button = *getSkillConByIndex(slot);
+  double left = m_tCDCount[slot];
+  button.getChildElement("imgVeil_CellOperation")->setVisible(left > 0);
+  auto* seconds = dynamic_cast<HXUILabel*>(button.getChildElement("txtSeconds_CellOperation"));
+  seconds->setVisible(left > 0);
+  std::string text = std::to_string(static_cast<int>(std::ceil(left)));
+  if (left > 0 && seconds->getText() != text) seconds->setText(text);
+}
+
+// ---- friend, automatic battle, guns
+
+void CellOperation::callFriHelpByHandShank() {
+  GameController* battle = SpriteManage::getCurGameCtrl();
+  Fighter* soldier = fighter();
+  if (m_bFriendCalled || !soldier || !battle || !battle->isFriendHelpExist()) return;
+  m_bFriendCalled = true;
+  soldier->useCallFriSkill();
+  battle->setIsCallFri(true);
+}
+
+void CellOperation::onChangeBattleMode() {
+  GameController* battle = SpriteManage::getCurGameCtrl();
+  Fighter* soldier = fighter();
+  if (battle && soldier) {
+    bool becomesAuto = battle->m_nBattleType != BattleType::BT_TYPE_AUTO;
+    battle->m_nBattleType = becomesAuto ? BattleType::BT_TYPE_AUTO : BattleType::BT_TYPE_HANDY;
+    soldier->setAutoBattle(becomesAuto);
+    if (!becomesAuto) {  // else he would fire and walk on
+      roleAttackStop();
+      soldier->stand();
+    }
+  }
+  drawBattleMode();
+}
+
+void CellOperation::drawBattleMode() {
+  const GameController* battle = SpriteManage::getCurGameCtrl();
+  bool isAuto = battle && battle->m_nBattleType == BattleType::BT_TYPE_AUTO;
+  child<HXUICheckBox>("checkBattleMode").setIndex(isAuto);
+}
+
+void CellOperation::initUIChangeGun() {
+  // The bio-base gives out the gun itself.
+  if (SpriteManage::getCurBattleMode() == BattleMode::BT_MODE_BIO) return;
+  if (Fighter* soldier = fighter()) soldier->initUIChangeGun(child("conChangeGun"));
+}
+
+// ---- hints
+
+void CellOperation::setNewTeachingShot(std::string_view text) {
+  m_shotHint = CellControlHint::point(*this, child("conFire"), text);
+}
+
+void CellOperation::setNewTeachingSkill(std::string_view text) {
+  m_skillHint = CellControlHint::point(*this, *getSkillConByIndex(1), text);
+}
+
+void CellOperation::newTeachingTouch() {
+  for (auto* hint : {&m_shotHint, &m_skillHint})
+    if (Ref<CellControlHint> followed = std::exchange(*hint, nullptr)) followed->followed();
+}

@@ -1,0 +1,51 @@
+#include "UI/Task/WndTaskGuide.h"
+
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "UI/Hud/Hud.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndTaskGuide, onTick, onGo)
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndTaskGuide:isExist", callback<&WndTaskGuide::isExist>());)
+
+std::string rewards(const Record& task) {
+  std::string text;
+  if (const Table* items = task.get("TaskItem").tableOrNull())
+    for (const Value& entry : items->items())
+      if (const Record* item = Record::from(entry))
+        text += "<I Z=\"0.5\">" + item->get("ItemIcon").textOr("") + "</I><T C=\"255,226,150\" S=\"20\"> " +
+                item->get("ItemName").textOr("") + " x" + item->get("ItemCount").toText() + "</T><BR>4</BR>";
+  return text;
+}
+}  // namespace
+
+void WndTaskGuide::onOpen() {
+  root().enableSchedule("onTick", 0.5);
+  onTick();
+}
+
+void WndTaskGuide::onTick() {
+  if (!chkNeedUpdate("PlayerTask").changed) return;
+  const Record* goal = HeldTasks::goal();
+  if (!goal) return close();  // handed in, and there is no next one
+  setText("txtName", goal->get("TaskName"));
+  setText("txtDesc", goal->get("TaskDesc"));
+  setText("txtTarget", HeldTasks::nextTarget(*goal));
+  setText("ftRewards", rewards(*goal));
+  setText("txtGo", LangMgr::get(HeldTasks::isFinished(*goal) ? "TEXT_TASK_HANDIN" : "TEXT_TASK_GO"));
+}
+
+void WndTaskGuide::onGo() {
+  if (!chkClickInterval()) return;
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  Record* goal = HeldTasks::goal();
+  if (!goal) return;
+  bool isDone = HeldTasks::isFinished(*goal);
+  Ref<Record> task = goal;
+  if (!isDone) close();
+  HeldTasks::handInOrFollow(*task);
+}

@@ -1,0 +1,71 @@
+#include "UI/Task/WndTaskList.h"
+
+#include <algorithm>
+
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/ItemView.h"
+#include "UI/Hud/Hud.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndTaskList, onTick)
+SCP_METHODS(CellTaskList, onGo)
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndTaskList:openWnd", callback<&WndTaskList::openWnd>());
+        NamedFunctions::add("WndTaskList:isExist", callback<&WndTaskList::isExist>());)
+
+/// Finished ones first, then by kind.
+Ref<Table> sortedTasks() {
+  auto tasks = HeldTasks::all();
+  std::stable_sort(tasks.begin(), tasks.end(), [](const Ref<Record>& a, const Ref<Record>& b) {
+    bool aDone = HeldTasks::isFinished(*a), bDone = HeldTasks::isFinished(*b);
+    if (aDone != bDone) return aDone;
+    return a->get("TaskType").numberOr(0) < b->get("TaskType").numberOr(0);
+  });
+  return listOf(tasks);
+}
+}  // namespace
+
+void WndTaskList::openWnd() {
+  if (!isExist()) open();
+}
+
+WndTaskList::WndTaskList()
+    : m_list(*this, {.table = "conTable", .cell = newCell<CellTaskList>, .onScreen = 5}) {}
+
+void WndTaskList::onOpen() {
+  for (auto flag : {"bNewTask", "bNewTaskNotice"}) GlobalFunc::chgNew(flag, false);
+  updateUIWnd();
+  root().enableSchedule("onTick");
+}
+
+void WndTaskList::onTick() {
+  if (Hud::player("PlayerTask") && chkNeedUpdate("PlayerTask").changed) updateUIWnd();
+  m_list.scheduleStep();
+}
+
+void WndTaskList::updateUIWnd() {
+  Ref<Table> tasks = sortedTasks();
+  show("txtNone", tasks->empty());
+  m_list.reCreateCellAll(tasks);
+}
+
+void CellTaskList::updateUICell() {
+  const Record& task = record();
+  bool isDone = HeldTasks::isFinished(task);
+  setText("txtName", task.get("TaskName"));
+  setText("txtTarget", HeldTasks::nextTarget(task));
+  show("btnDone", isDone);
+  show("btnGo", !isDone);
+}
+
+/// The way to a task leads out of the window.
+void CellTaskList::onGo() {
+  if (!chkClickInterval()) return;
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  Ref<Record> task = &record();
+  if (!HeldTasks::isFinished(*task)) WndTaskList::dealOutSide(OutSide::close);
+  HeldTasks::handInOrFollow(*task);
+}

@@ -1,0 +1,74 @@
+#include "UI/TownHud/CellHeadAndTaskBtn.h"
+
+#include "Battle/Scene/GameControllTown.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Protocol/Player/PlayerPictures.h"
+#include "UI/Task/WndTaskGuide.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(CellHeadAndTaskBtn, onTick, onHead, onMainTask, onGoal)
+
+namespace {
+Weak<CellHeadAndTaskBtn> shown;
+
+ON_LOAD(NamedFunctions::add("CellHeadAndTaskBtn:onCurGuildTask",
+                            callback<&CellHeadAndTaskBtn::onCurGuildTask>());
+        NamedFunctions::add("CellHeadAndTaskBtn:getBtnMainPos",
+                            callback<&CellHeadAndTaskBtn::getBtnMainPos>());)
+}  // namespace
+
+void CellHeadAndTaskBtn::onOpen() {
+  shown = this;
+  root().enableSchedule("onTick", 0.5);
+  drawTasks();
+  onTick();
+}
+
+void CellHeadAndTaskBtn::onClosed() { shown = nullptr; }
+
+void CellHeadAndTaskBtn::onTick() {
+  if (chkNeedUpdate("PlayerInfoBase").changed) drawHead();
+  if (!Hud::player("PlayerTask") || !chkNeedUpdate("PlayerTask").changed) return;
+  drawTasks();
+  if (auto* town = dynamic_cast<GameControllTown*>(SpriteManage::getCurGameCtrl())) town->showTaskMarks();
+}
+
+void CellHeadAndTaskBtn::drawHead() {
+  PlayerProcess::setPlayerIconSelf(child<HXUIImage>("imgHead"));
+  child("imgHead").setContentSize({62, 62});
+}
+
+void CellHeadAndTaskBtn::drawTasks() {
+  const Record* main = HeldTasks::main();
+  setText("txtName", main ? main->get("TaskName") : Value(LangMgr::get("TEXT_TASK_NONE")));
+  setText("txtTarget", main ? HeldTasks::nextTarget(*main) : "");
+  show("imgFinished", main && HeldTasks::isFinished(*main));
+  const Record* goal = HeldTasks::goal();
+  show("conGoal", goal);
+  if (!goal) return;
+  setText("txtGoal", goal->get("TaskName"));
+  show("imgGoalFinished", HeldTasks::isFinished(*goal));
+}
+
+void CellHeadAndTaskBtn::onHead() { Hud::openFeature("WndPlayerInformation:openPlayInfoWnd"); }
+
+/// A goal that has been reached comes first.
+void CellHeadAndTaskBtn::onMainTask() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (Modules::tell("TaskProcess:isNeedGetGuildTask").truthy()) return onCurGuildTask();
+  if (Record* main = HeldTasks::main()) return HeldTasks::follow(*main);
+  Hud::openFeature("WndTaskList:openWnd");
+}
+
+void CellHeadAndTaskBtn::onCurGuildTask() {
+  if (!WndTaskGuide::isExist() && HeldTasks::goal()) WndTaskGuide::open();
+}
+
+Value CellHeadAndTaskBtn::getBtnMainPos() {
+  return shown ? Util::getElementPos(&shown->child("conMain")) : nil;
+}

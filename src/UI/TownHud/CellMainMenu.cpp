@@ -1,0 +1,251 @@
+#include "UI/TownHud/CellMainMenu.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/PlatformCheck.h"
+#include "Global/Text.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(CellMainMenu, onTick, onPush)
+SCP_METHODS(CellMenuButton, onTap)
+
+/// Places of the menu, each with buttons in rows.
+enum class MenuPlace { Player, Modes, Events, Chance };
+
+struct MenuFeature {
+  std::string_view key;  // by which the server opens it
+  MenuPlace place;
+  std::string_view opener;  // by name
+  std::vector<std::string_view> dots = {};
+  int argument = 0;  // of the opener; 0: none
+  enum { Free, Paid, AlwaysOpen, AlwaysOpenPaid } kind = Free;
+
+  bool isOpen() const {
+    if ((kind == Paid || kind == AlwaysOpenPaid) && GlobalFunc::chkNotNeedVip()) return false;
+    if (kind == AlwaysOpen || kind == AlwaysOpenPaid) return true;
+    return GlobalData.isOpen(key);
+  }
+  bool isNew() const {
+    return std::any_of(dots.begin(), dots.end(),
+                       [](auto dot) { return GlobalData.m_tIsNew->get(dot).truthy(); });
+  }
+};
+
+namespace {
+using enum MenuPlace;
+using namespace GlobalDefine;
+
+/// In the order in which they stand.
+const MenuFeature features[] = {
+    {"Pack", Player, "WndPlayerInformation:openPackWnd"},
+    {"Skill", Player, "WndSkillPanel:onOpenWnd", {"bNewSkillStudy", "bNewSkill"}},
+    {"EquipUpLevel", Player, "WndEquipment:onOpenWnd", {}, 1},
+    {"Gem", Player, "WndGem:onOpenWnd"},
+    {"Gene", Player, "WndGene:onOpenWnd"},
+    {"Pet", Player, "WndMainPet:onOpenWnd"},
+    {"Vehicle", Player, "WndVehicle:onOpenWnd"},
+    {"Badge", Player, "WndBadgeInfo:onOpenWnd", {"bNewBadgesAll"}},
+    {"Task", Player, "WndTaskList:openWnd", {"bNewTask", "bNewTaskNotice"}},
+    {"Friend", Player, "WndFriends:onOpenWnd", {"bNewFriend"}},
+    {"Consortia", Player, "WndConsortia:openWnd", {"bNewConsortia"}},
+    {"ShopVip", Player, "WndAllShop:onOpenWnd", {}, ShopType::VIPSHOPS},
+    {"MainRank", Player, "WndMainRank:onOpenWnd"},
+
+    {"Elite", Modes, "WndElite:onOpenWndElite"},
+    {"Arena", Modes, "WndArenaMain:onOpenWnd", {"bNewArena"}},
+    {"TDChallenge", Modes, "WndTDChallengePanel:openTDChallengePanel", {"bNewTD"}},
+    {"TDUltimate", Modes, "WndOpenLimitsMode:onOpenWnd"},
+    {"Biobase", Modes, "WndBiobase:openWnd"},
+    {"Devil", Modes, "WndDevilPanel:onOpenWnd", {"bNewDevil"}},
+    {"Treasure", Modes, "WndTreasure:onOpenWnd", {"bNewTreasure"}},
+
+    {"Activity",
+     Events,
+     "WndActivity:onOpenWnd",
+     {"bNewActivitiesAll", "bNewAward"},
+     0,
+     MenuFeature::AlwaysOpen},
+    {"LoginReward", Events, "WndLoginReward:onOpenWndLoginReward", {"bNewLoginReward"}},
+    {"RechargeWelfare", Events, "WndActivity:onOpenRechargeWelfareWnd", {}, 0, MenuFeature::Paid},
+    {"VIP1", Events, "WndPay:onOpenVipWnd", {"bNewVip", "bNewShowFirstCharge"}, 0, MenuFeature::Paid},
+    {"MonthCard", Events, "WndMonthCard:onOpenWnd", {"bNewMonth"}, 0, MenuFeature::AlwaysOpenPaid},
+    {"OpenFund", Events, "WndOpenFund:onOpenWnd", {"bNewOpenFund"}, 0, MenuFeature::Paid},
+    {"Fashion", Events, "WndFashionSuit:onOpenWnd", {"bNewFashion"}},
+
+    {"Gold", Chance, "CellBuyGold:onOpenWnd"},
+    {"Lottery", Chance, "WndLottery:onOpenWnd", {"bNewLottery"}},
+    {"Roulette", Chance, "WndRoulette:onOpenWnd"},
+    {"WishingWell", Chance, "WndWishingWell:onOpenWnd", {"bNewWishingWell"}},
+    {"ShopTimeLimit", Chance, "WndAllShop:onOpenWnd", {}, ShopType::THRIFTSHOPS}};
+
+struct PlaceInfo {
+  std::string_view container;
+  int perRow;
+  Point next, nextRow;  // from one button to the next, from one row to the next
+};
+PlaceInfo infoOf(MenuPlace place) {
+  switch (place) {
+    case Player:
+      return {"conPlayer", 8, {-66, 0}, {0, 80}};
+    case Modes:
+      return {"conModes", 4, {0, 80}, {-66, 0}};
+    case Events:
+      return {"conEvents", 8, {66, 0}, {0, -80}};
+    default:
+      return {"conChance", 8, {66, 0}, {0, -80}};
+  }
+}
+
+Weak<CellMainMenu> shown;
+
+void showPart(std::string_view container, bool visible) {
+  if (shown) shown->show(container, visible);
+}
+
+ON_LOAD(NamedFunctions::add("CellMainMenu:reCreateMenu", callback<&CellMainMenu::reCreateMenu>());
+        NamedFunctions::add("CellMainMenu:setCanSee", callback<&CellMainMenu::setCanSee>());
+        NamedFunctions::add("WndAwardMain:setCanSee",
+                            callback([](bool visible) { showPart("conEvents", visible); }));
+        NamedFunctions::add("WndLotteryMain:setCanSee",
+                            callback([](bool visible) { showPart("conChance", visible); }));
+        NamedFunctions::add("CellMainMenu:_updataNewMain", callback<&CellMainMenu::_updataNewMain>());
+        NamedFunctions::add("CellMainMenu:_updataNewAward", callback<&CellMainMenu::_updataNewMain>());
+        NamedFunctions::add("CellMainMenu:_openByLevel", callback<&CellMainMenu::_openByLevel>());
+        NamedFunctions::add("CellMainMenu:keepPush", callback<&CellMainMenu::keepPush>());
+        NamedFunctions::add("CellMainMenu:openNewMenu", callback<&CellMainMenu::openNewMenu>());
+        NamedFunctions::add("CellMainMenu:chkKeyIsChg", callback<&CellMainMenu::chkKeyIsChg>());
+        NamedFunctions::add("CellMainMenu:getPositionByKeyOut",
+                            callback<&CellMainMenu::getPositionByKeyOut>());)
+}  // namespace
+
+// ---- the menu
+
+void CellMainMenu::createMenu(HXUIElement& layer) { layer.addChild(createElement().element); }
+
+void CellMainMenu::onOpen() {
+  shown = this;
+  build();
+  root().enableSchedule("onTick", 1);
+}
+
+void CellMainMenu::onClosed() { shown = nullptr; }
+
+/// Many write what is open; the menu looks for itself.
+void CellMainMenu::onTick() {
+  bool isUpToDate = std::ranges::all_of(features, [this](const MenuFeature& feature) {
+    return feature.isOpen() == bool(buttonOf(feature.key));
+  });
+  if (!isUpToDate) build();
+  _updataNewMain();
+}
+
+void CellMainMenu::build() {
+  m_buttons.clear();
+  for (MenuPlace place : {Player, Modes, Events, Chance}) {
+    PlaceInfo info = infoOf(place);
+    HXUIElement& buttons = child(info.container);
+    buttons.removeAllChildrenWithCleanup();
+    int count = 0;
+    for (const MenuFeature& feature : features) {
+      if (feature.place != place || !feature.isOpen()) continue;
+      auto [element, button] = CellMenuButton::createElement(feature);
+      element->setPosition(info.next * (count % info.perRow) + info.nextRow * (count / info.perRow));
+      buttons.addChild(element);
+      m_buttons.push_back(button);
+      ++count;
+    }
+  }
+}
+
+void CellMainMenu::reCreateMenu() {
+  if (shown) shown->build();
+}
+
+void CellMainMenu::setCanSee(bool visible) { showPart("conMain", visible); }
+
+void CellMainMenu::_updataNewMain() {
+  if (shown)
+    for (const auto& button : shown->m_buttons) button->showNew();
+}
+
+CellMenuButton* CellMainMenu::buttonOf(std::string_view key) const {
+  auto found =
+      std::ranges::find_if(m_buttons, [key](const auto& button) { return button->m_feature.key == key; });
+  return found == m_buttons.end() ? nullptr : found->get();
+}
+
+// ---- folding
+
+void CellMainMenu::onPush() {
+  AudioMgr::playEffectMusic(tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (!m_bKeepPush || !GlobalData.m_tTeach.m_bTeach) fold(!m_bFolded);
+}
+
+void CellMainMenu::fold(bool folded) {
+  m_bFolded = folded;
+  show("conPlayer", !folded);
+  show("conModes", !folded);
+  child("imgPush").setRotation(folded ? 0 : 45);
+}
+
+void CellMainMenu::keepPush(bool keep) {
+  if (!shown) return;
+  shown->m_bKeepPush = keep;
+  if (keep) shown->fold(false);
+}
+
+// ---- what opens
+
+void CellMainMenu::_openByLevel(double level) {
+  for (const auto& [key, needed] : GlobalData.m_tMenuOpenLevel) {
+    auto type = GlobalData.m_tMenuOpenType.find(key);
+    if (needed <= level && type != GlobalData.m_tMenuOpenType.end() &&
+        type->second.sOpenType == "openByLevel")
+      GlobalData.m_tMenuOpenStatus[key] = true;
+  }
+  reCreateMenu();
+}
+
+void CellMainMenu::openNewMenu(const Table& what) {
+  std::string key = what[3].textOr("");
+  reCreateMenu();
+  const CellMenuButton* button = shown ? shown->buttonOf(key) : nullptr;
+  if (!button) return;
+  shown->fold(false);
+  GlobalFunc::doCellScaleEffect(button->root(), 0.3);
+  WndShowAutoTip::openWnd(LangMgr::format("TEXT_MENU_OPENED", LangMgr::wndName(key)));
+}
+
+Value CellMainMenu::chkKeyIsChg(std::string_view key) {
+  constexpr std::string_view again = "<RE>";
+  std::string plain(Util::trim(key));
+  if (size_t at = plain.find(again); at != plain.npos) plain.erase(at, again.size());
+  return plain.empty() ? nil : Value(plain);
+}
+
+Value CellMainMenu::getPositionByKeyOut(std::string_view key) {
+  const CellMenuButton* button = shown ? shown->buttonOf(key) : nullptr;
+  return button ? Util::getElementPos(&button->root()) : nil;
+}
+
+// ---- buttons
+
+void CellMenuButton::onOpen() {
+  child<HXUIImage>("imgIcon").setFile("menu/menu_" + std::string(m_feature.key) + ".png");
+  setText("txtName", LangMgr::wndName(m_feature.key));
+  showNew();
+}
+
+void CellMenuButton::showNew() { show("imgNew", m_feature.isNew()); }
+
+void CellMenuButton::onTap() {
+  AudioMgr::playEffectMusic(tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (chkClickInterval())
+    Hud::openFeature(m_feature.opener, m_feature.argument ? Value(m_feature.argument) : nil);
+}

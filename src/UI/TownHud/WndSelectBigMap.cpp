@@ -1,0 +1,65 @@
+#include "UI/TownHud/WndSelectBigMap.h"
+
+#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "Global/SceneReturn.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Hud/Hud.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndSelectBigMap)
+SCP_METHODS(CellSelectBigMap, onTravel)
+
+namespace {
+ON_LOAD(NamedFunctions::add("WndSelectBigMap:openWnd", callback<&WndSelectBigMap::openWnd>());
+        NamedFunctions::add("WndSelectBigMap:isExist", callback<&WndSelectBigMap::isExist>());)
+}
+
+void WndSelectBigMap::openWnd() {
+  if (!isExist()) open();
+}
+
+void WndSelectBigMap::onOpen() {
+  auto towns = make<Table>();
+  const Record* map = Hud::player("MapSectionData");
+  if (const Table* chapters = map ? map->get("MapPassSectionList").tableOrNull() : nullptr)
+    for (const auto& [id, chapter] : *chapters)
+      if (Record::from(chapter)) towns->append(chapter);
+  addRowsOneByOne("conTable", towns, newCell<CellSelectBigMap>);
+}
+
+bool CellSelectBigMap::isHere() const {
+  const GameSceneBase* scene = SpriteManage::getCurGameScene();
+  return scene && Value(scene->m_nSceneId) == record().get("ScenesId");
+}
+
+/// Empty: nothing.
+std::string CellSelectBigMap::whatIsMissing() const {
+  double level = Hud::player("PlayerInfoBase")->get("PlayerLevel").numberOr(0);
+  if (record().get("NeedLevel").numberOr(0) > level)
+    return LangMgr::format("TEXT_STATE_OPENLEVEL", record().get("NeedLevel").toText());
+  return record().get("IsShow").truthy() ? "" : LangMgr::get("TEXT_TOWN_CLOSED");
+}
+
+void CellSelectBigMap::updateUICell() {
+  auto& picture = child<HXUIImage>("imgTown");
+  picture.setFile(record().get("ArchitectureIcon").textOr(""));
+  picture.setContentSize({170, 130});
+  const std::string missing = whatIsMissing();
+  picture.setGrayRender(!missing.empty());
+  setText("txtName", record().get("ChapterName"));
+  setText("txtState", isHere() ? LangMgr::get("TEXT_TOWN_HERE") : missing);
+}
+
+void CellSelectBigMap::onTravel() {
+  if (!chkClickInterval() || isHere()) return;
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (const std::string missing = whatIsMissing(); !missing.empty()) return WndShowAutoTip::openWnd(missing);
+  int town = record().get("ScenesId").integer();
+  WndSelectBigMap::dealOutSide(OutSide::close);
+  GlobalFunc::returnSceneTown(town);
+}
