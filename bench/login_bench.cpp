@@ -39,6 +39,7 @@ void prepare() {
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   KEngine::setPaths(folder, SOURCE_DIR "/data");
+  KEngine::setBuiltPath(BUILT_DATA);
 }
 
 /// From the start of the program, with no file kept from an earlier run.

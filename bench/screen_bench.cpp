@@ -7,6 +7,7 @@
 /// A street with thirty figures on it, as in a busy battle.
 static void paintABattle(benchmark::State& state) {
   KEngine::setPaths("/tmp", SOURCE_DIR "/data");
+  KEngine::setBuiltPath(BUILT_DATA);
   auto map = HXUIElement::create();
   auto put = [&](const Ref<HXUIElement>& element, double x, double y) {
     element->setPosition(x, y);

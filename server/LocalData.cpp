@@ -30,14 +30,15 @@ constexpr struct {
 
 std::map<std::string, Value> LocalData::make() {
   for (const auto& table : shipped) table.takeUp(Tables::rows(table.type), Tables::updateTime(table.type));
-  for (int second = 0; second < 30; ++second) Director::frame(1);  // one file is written each second
+  for (int second = 0; second < 3; ++second) Director::frame(1);  // the skills are saved a second later
+  GlobalFunc::writeWaitingFiles();
   std::map<std::string, Value> copies;
   for (const auto& table : shipped) copies[table.file] = GlobalFunc::readFile(table.file);
   return copies;
 }
 
-void LocalData::write(const std::map<std::string, Value>& copies, const std::string& dataFolder) {
-  KEngine::setPaths(dataFolder, {});  // what counts as the package can't be written
+void LocalData::write(const std::map<std::string, Value>& copies, const std::string& folder) {
+  KEngine::setPaths(folder, KEngine::getPackagePath());
   for (const auto& [type, copy] : copies) {
     const SaveFileInfo file = *Config::getSaveFileInfo(type);
     Util::writeTableToFile(type, copy, file.sFileName, file.sLocalFilePath, "doLocalCrypt");

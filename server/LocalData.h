@@ -8,9 +8,8 @@
 #include "core/value.h"
 
 namespace LocalData {
-/// By type of save file. Takes up the tables, lets the game run and leaves its files in the writable
-/// directory.
+/// By type of save file. Takes up the tables and leaves their files in the writable directory.
 std::map<std::string, Value> make();
 /// Stores them in that folder, as the game looks for them.
-void write(const std::map<std::string, Value>& copies, const std::string& dataFolder);
+void write(const std::map<std::string, Value>& copies, const std::string& folder);
 }  // namespace LocalData

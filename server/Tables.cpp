@@ -129,7 +129,8 @@ struct Entry {
 
 /// The file's rows over its defaults.
 Ref<Table> readRows(const std::string& file) {
-  const Value content = parseJson(HXFileUtil::getFileContent("tables/" + file + ".json").value_or(""));
+  const Value content = tryParseJson(HXFileUtil::getFileContent("tables/" + file + ".json").value_or(""));
+  check(content.isTable(), "data/tables/" + file + ".json is missing or no JSON");
   const Table* defaults = content["defaults"].tableOrNull();
   auto rows = make<Table>();
   for (const Value& row : content["rows"].table().items()) {

@@ -7,7 +7,6 @@
 #include <thread>
 
 #include "core/error.h"
-#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 #include "platform/utility.h"
@@ -20,7 +19,7 @@ constexpr const char* help = R"(Plays the game's servers for a client on this ma
 
   --port N       HTTP port instead of the one in data/settings.json
   --data FOLDER  keeps accounts and roles there instead of in "save"
-  --ship-tables  only makes the copies of the tables that ship with the game
+  --ship-tables  only makes the copies of the tables that ship with the game, in that folder
   --help         prints this
 
 A port that is taken is replaced by a free one.
@@ -47,13 +46,13 @@ int run(int port, const std::string& folder) {
   return 0;
 }
 
-/// From data/tables to data/LocalData.
-int shipTables() {
-  const std::filesystem::path device = std::filesystem::temp_directory_path() / "ship-tables";
+/// From data/tables to LocalData in that folder. The build does this.
+int shipTables(const std::filesystem::path& folder) {
+  const std::filesystem::path device = folder / "device";
+  std::filesystem::remove_all(device);
   std::filesystem::create_directories(device);
   KEngine::setPaths(device.string(), GAME_DATA);
-  Clock::setManual(0);
-  LocalData::write(LocalData::make(), GAME_DATA);
+  LocalData::write(LocalData::make(), folder.string());
   std::filesystem::remove_all(device);
   return 0;
 }
@@ -84,9 +83,9 @@ int main(int argc, char** argv) {
   std::signal(SIGINT, [](int) { stopped = 1; });
   std::signal(SIGTERM, [](int) { stopped = 1; });
   try {
-    return tablesOnly ? shipTables() : run(port, folder);
+    return tablesOnly ? shipTables(std::filesystem::absolute(folder)) : run(port, folder);
   } catch (const std::exception& error) {
-    std::fprintf(stderr, "%s\n", error.what());
+    std::fprintf(stderr, "error: %s\n", error.what());
     return 1;
   }
 }

@@ -16,6 +16,7 @@ int main(int argc, char** argv) {
   std::string folder = (std::filesystem::temp_directory_path() / "game-test-XXXXXX").string();
   if (!mkdtemp(folder.data())) return 1;
   KEngine::setPaths(folder, SOURCE_DIR "/data");
+  KEngine::setBuiltPath(BUILT_DATA);
   int result = RUN_ALL_TESTS();
   std::filesystem::remove_all(folder);
   return result;

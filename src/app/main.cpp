@@ -28,7 +28,8 @@ constexpr double frameLength = 1.0 / 30;
 
 void preparePlatform(const std::string& saveFolder) {
   std::filesystem::create_directories(saveFolder);
-  KEngine::setPaths(std::filesystem::absolute(saveFolder).string() + "/", GAME_DATA);
+  KEngine::setPaths(std::filesystem::absolute(saveFolder).string() + "/", SOURCE_DIR "/data");
+  KEngine::setBuiltPath(BUILT_DATA);
   Settings::load();
   installScriptErrorHook();
   PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);

@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 namespace {
 constexpr size_t maxInflated = 64 << 20;
 
-std::string writable, package, external;  // real paths with a "/" at the end
+std::string writable, package, built, external;  // real paths with a "/" at the end
 bool animating = true;
 
 /// Nothing that comes from a name may climb out of the directories: no "..", no drive letter, no zero byte.
@@ -44,7 +44,8 @@ bool isBelow(const std::string& root, std::string_view path) {
 bool staysInside(const std::string& path) {
   std::error_code error;
   std::string real = fs::weakly_canonical(path, error).string() + '/';
-  return !error && (isBelow(writable, real) || isBelow(external, real) || isBelow(package, real));
+  return !error && (isBelow(writable, real) || isBelow(external, real) || isBelow(package, real) ||
+                    isBelow(built, real));
 }
 
 /// The first existing path that a name leads to below the roots; empty when there is none.
@@ -52,7 +53,7 @@ std::string find(std::string_view name, std::initializer_list<const std::string*
   if (!isSafe(name)) return name.empty() ? std::string() : refuse(name);
   std::error_code error;
   auto accept = [&](const std::string& path) { return staysInside(path) ? path : refuse(name); };
-  for (const std::string* root : {&writable, &external, &package})
+  for (const std::string* root : {&writable, &external, &package, &built})
     if (isBelow(*root, name)) return fs::exists(name, error) ? accept(std::string(name)) : std::string();
   for (const std::string* root : roots) {
     if (root->empty()) continue;
@@ -62,7 +63,7 @@ std::string find(std::string_view name, std::initializer_list<const std::string*
   return {};
 }
 
-std::string find(std::string_view name) { return find(name, {&writable, &package}); }
+std::string find(std::string_view name) { return find(name, {&writable, &package, &built}); }
 
 /// The path that a name stands for when something is written or removed; empty when it is refused.
 std::string target(std::string_view name) {
@@ -115,7 +116,7 @@ bool HXFileUtil::isFileExist(std::string_view name) {
 }
 
 std::string HXFileUtil::fullPath(std::string_view name) {
-  return find(name, {&external, &writable, &package});
+  return find(name, {&external, &writable, &package, &built});
 }
 
 std::optional<std::string> HXFileUtil::getFileContent(std::string_view name) { return read(find(name)); }
@@ -230,6 +231,9 @@ void KEngine::setPaths(std::string_view writablePath, std::string_view packagePa
   package = root(packagePath);
   external = root(externalPath);
 }
+
+std::string KEngine::getBuiltPath() { return built; }
+void KEngine::setBuiltPath(std::string_view path) { built = root(path); }
 
 void KEngine::stopAnimation() { animating = false; }
 void KEngine::startAnimation() { animating = true; }

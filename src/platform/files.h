@@ -49,6 +49,9 @@ std::string getExternalPath();
 std::string getPackagePath();
 /// Set by the program and by tests before anything is read.
 void setPaths(std::string_view writable, std::string_view package, std::string_view external = {});
+/// The part of the package that the build makes; looked into last.
+std::string getBuiltPath();
+void setBuiltPath(std::string_view path);
 void stopAnimation();
 void startAnimation();
 /// Whether the view draws; time goes on either way.

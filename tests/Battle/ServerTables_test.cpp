@@ -122,8 +122,7 @@ TEST(GameTables, CopiesThatShipAreUpToDate) {
     const SaveFileInfo file = *Config::getSaveFileInfo(type);
     const Value shipped = Util::readFileToTable(type, file.sFileName, file.sLocalFilePath, "doLocalCrypt");
     ASSERT_FALSE(copy.isNil()) << type;
-    EXPECT_TRUE(Util::chkIsTheSame(shipped, copy))
-        << type << " is older than data/tables: run build/debug/practice_server --ship-tables";
+    EXPECT_TRUE(Util::chkIsTheSame(shipped, copy)) << type << " is older than data/tables: build again";
   }
 }
 

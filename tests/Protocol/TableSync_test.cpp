@@ -65,7 +65,8 @@ class TableSyncTest : public testing::Test {
 }  // namespace
 
 TEST_F(TableSyncTest, AsksForWhatItHasNoCurrentCopyOf) {
-  const std::string writable = KEngine::getWritablePath(), game = KEngine::getPackagePath();
+  const std::string writable = KEngine::getWritablePath(), game = KEngine::getPackagePath(),
+                    built = KEngine::getBuiltPath();
   const std::string none = writable + "none/", copies = writable + "copies/", damaged = writable + "damaged/";
   for (const std::string& folder : {none, copies, damaged}) std::filesystem::create_directories(folder);
   KEngine::setPaths(copies, game);
@@ -102,6 +103,7 @@ TEST_F(TableSyncTest, AsksForWhatItHasNoCurrentCopyOf) {
   };
   for (const auto& c : cases) {
     KEngine::setPaths(c.device, c.package);
+    KEngine::setBuiltPath(c.package == game ? built : none);
     login(c.announced, c.newPlayer);
     EXPECT_EQ(ready(), c.ready) << c.name;
     EXPECT_EQ(takeAsked(), c.asked) << c.name;
