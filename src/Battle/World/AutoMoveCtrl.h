@@ -1,0 +1,27 @@
+// Walks a sprite around walls, from the centre of one cell to the next.
+#pragma once
+
+#include <vector>
+
+#include "Battle/World/WalkGrid.h"
+
+class GameSprite;
+
+class AutoMoveCtrl {
+ public:
+  explicit AutoMoveCtrl(GameSprite& sprite) : sprite_(sprite) {}
+
+  /// Plans and sets out. False, and the old path is forgotten too, when the sprite is walled in.
+  bool findPath(Point target);
+  /// Sends the sprite to the next cell; false when none is left.
+  bool setAutoMoveTarget();
+  /// Also on the way to the last cell.
+  bool hasPath() const { return !path_.empty(); }
+  /// The sprite still reaches the cell that it is heading for.
+  void _resetFindPathTableAndCount() { path_.clear(); }
+
+ private:
+  GameSprite& sprite_;
+  std::vector<GridCell> path_;
+  size_t next_ = 0;
+};

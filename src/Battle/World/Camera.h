@@ -1,0 +1,56 @@
+// The box of the map that the player sees. What the device's screen shows of it never leaves the map.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "platform/geometry.h"
+
+class GameMap;
+
+class Camera {
+ public:
+  static constexpr double DESIGN_WIDTH = 960, DESIGN_HEIGHT = 640;
+  /// A steady move to a target.
+  struct Glide {
+    double nFrameDistance;
+    std::function<void()> done;
+  };
+
+  explicit Camera(GameMap& map);
+
+  /// The lower left corner.
+  Point getPosition() const { return position_; }
+  static constexpr Size getSize() { return {DESIGN_WIDTH, DESIGN_HEIGHT}; }
+  /// Device pixels for one unit of the map.
+  static double noBorderScale();
+
+  /// Where the corner is to be after the next update. Without a glide, one under way ends unheard.
+  void setNextCameraPos(Point corner, std::optional<Glide> glide = {});
+  /// The same by the place that is to show at these fractions of the view.
+  void lookAt(Point place, Point relative = {0.5, 0.5}, std::optional<Glide> glide = {});
+  /// Moves on and brings the map's layers along. Without a clock a second counts as gone. The speed is the
+  /// soldier's, while it is he whom the camera follows.
+  void update(std::optional<double> clock = {}, std::optional<double> soldierSpeed = {});
+
+  // Edges count as inside. The margin widens the view on each side, a negative one narrows it.
+  Rect view(Size margin = {}) const {
+    return {position_.x - margin.w, position_.y - margin.h, DESIGN_WIDTH + 2 * margin.w,
+            DESIGN_HEIGHT + 2 * margin.h};
+  }
+  bool isSpriteInCamera(Point position, Size margin = {}) const { return view(margin).contains(position); }
+  /// The box is relative to the position.
+  bool checkActiveBoxInCamera(Rect box, Point position, Size margin = {}) const;
+
+  /// The camera closes on its target a little faster than the soldier walks, instead of jumping there.
+  bool m_bSmoothly = false;
+
+ private:
+  Point clamped(Point corner) const;
+  void glideOn();
+
+  GameMap& map_;
+  Point position_, next_, goal_;
+  std::optional<Glide> glide_;
+  double stamp_ = 0;
+};

@@ -1,0 +1,79 @@
+// Moves one sprite by its speed, heading and acceleration, and stops it at walls. Pixels, seconds, radians.
+#pragma once
+
+#include <optional>
+
+#include "platform/geometry.h"
+
+class GameSprite;
+
+/// What stopped the last step.
+struct BlockInf {
+  bool any = false, left = false, right = false, up = false, down = false, outOfMap = false;
+};
+
+class MoveCtrl {
+ public:
+  /// A directed acceleration keeps its direction on the map, or stays at the right hand of the motion.
+  enum AccAngleType { ACC_ANGLE_CAHNGE = 0, ACC_ANGLE_RETAIN = 1 };
+
+  explicit MoveCtrl(GameSprite& sprite) : sprite_(&sprite) {}
+
+  /// One step, of at most 0.2 s, up to that time. Whether there was any motion, even if a wall took it all.
+  bool update(double clock);
+
+  double getSpeed() const { return speed_; }
+  double getAngle() const { return angle_; }
+  Point getVXVY() const { return velocity_; }
+  // The velocity follows only when speed or heading really change.
+  void setSpeed(double speed, std::optional<double> heightSpeed = {});
+  void setAngle(double angle, std::optional<double> heightAngle = {});
+  /// Without a direction it acts along the heading.
+  void setAccelerate(double accelerate, std::optional<double> direction = {}) {
+    m_nAccelerate = accelerate;
+    m_nAccAngle = direction;
+  }
+  /// The acceleration in 3D mode.
+  void setAxAy(double ax, double ay, std::optional<double> az = {});
+  /// Turns the velocity round; the new heading is the caller's to set.
+  void reBound(bool flipX, bool flipY);
+
+  /// What walls, and for the soldier and bullets the map's edges, leave of a step. Sets m_block.
+  Point checkCollision(Point step);
+  /// Whether the straight line, tried once a cell, meets nothing that stops this sprite.
+  bool _checkThrougth(Point from, Point to) const;
+  void checkInShadow();
+
+  /// Tells the sprite, or its path follower, when it has reached or passed the point.
+  void setMoveToPos(Point target);
+  void moveToCancel() { moveTo_.reset(); }
+  bool isDoingMoveAction() const { return moveTo_.has_value(); }
+
+  BlockInf m_block;
+  /// The time of the last step.
+  double m_nStamp = 0;
+  /// Factor of the speed; takes effect with the next change of speed or heading.
+  double m_nScale = 1;
+  double m_nAccelerate = 0;
+  std::optional<double> m_nAccAngle = 0;
+  AccAngleType m_nAccAngleType = ACC_ANGLE_CAHNGE;
+  /// A thrown thing: it shows half its height m_nZ above its ground point, whose y is m_nY.
+  bool m_b3D = false;
+  double m_nY = 0, m_nZ = 0, m_nVz = 0;
+
+ private:
+  struct MoveTo {
+    Point target;
+    /// 1 or -1 on each axis: the side on which the target lay at first.
+    Point side;
+  };
+  void aimVelocity();
+  Point fly(double dt);
+  void accelerate(double dt);
+  void checkArrival();
+
+  GameSprite* sprite_;
+  double speed_ = 0, angle_ = 0, az_ = 0;
+  Point velocity_, axAy_;
+  std::optional<MoveTo> moveTo_;
+};
