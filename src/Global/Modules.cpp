@@ -17,7 +17,7 @@ Value Modules::tellValues(std::string_view name, Args args) {
   static std::set<std::string, std::less<>> reported;
   Value answer;
   if (Callback function = NamedFunctions::find(name))
-    guarded([&] { answer = function.invoke(args); });
+    guarded([&] { return name; }, [&] { answer = function.invoke(args); });
   else if (reported.emplace(name).second)
     klog("nobody answers to", name);
   return answer;

@@ -1,6 +1,6 @@
 // Calls to modules that stand above the foundation. They go by name, so that the foundation needs none of
 // them to be built; each module registers its own with
-//   ON_LOAD(NamedFunctions::add("CellMainMenu:setCanSee", callback<&CellMainMenu::setCanSee>());)
+//   OFFER(CellMainMenu, setCanSee, reCreateMenu)
 // An owner and its function are handed over as one Callback. tests/Global/module_names_test.cpp lists the
 // modules that are called and still to be built.
 // "GameCtrl" is the controller of the running town or battle.

@@ -1,5 +1,6 @@
 #include "Global/ScriptError.h"
 
+#include <cstdio>
 #include <ctime>
 
 #include "Global/Config.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+int errorsMet = 0;
 int pendingWrite = 0;  // entry of the engine's scheduler
 
 bool areShown() { return GlobalFunc::chkCanShowErrPrint() || Config::isTestOn("ShowSkipUIForce"); }
@@ -47,13 +49,17 @@ void show(const std::string& text) {
 }  // namespace
 
 void global_ScpErrorInfo(const std::string& text) {
+  ++errorsMet;
+  std::fprintf(stderr, "script error: %s\n", text.c_str());
   static bool reporting = false;
-  if (std::exchange(reporting, true)) return xlog("error while reporting an error:", text);
+  if (std::exchange(reporting, true)) return;
   guarded([&] {
     if (areShown()) show(text);
   });
   Modules::tell("juxStatistic:event", "scpErr", "scpErr", text);
   reporting = false;
 }
+
+int scriptErrorCount() { return errorsMet; }
 
 void installScriptErrorHook() { setErrorHook(&global_ScpErrorInfo); }

@@ -36,11 +36,7 @@ bool paused = false;
 
 template <class Step>
 void attempt(const std::string& name, Step step) {
-  try {
-    step();
-  } catch (const std::exception& e) {
-    reportError(name + ": " + e.what());
-  }
+  guarded([&] { return name; }, step);
 }
 
 /// The job must not raise.

@@ -83,8 +83,9 @@ void Util::CreateActionFunc(HXUIElement* element, const std::vector<ActionStep>&
 
 namespace {
 Point worldPlace(const HXUIElement& element) {
-  const HXUIElement* parent = element.getParentElement();
-  return parent ? parent->convertToWorldSpace(element.getPosition()) : element.getPosition();
+  const Size size = element.getContentSize();
+  const Point anchor = element.getAnchorPoint();
+  return element.convertToWorldSpace({anchor.x * size.w, anchor.y * size.h});
 }
 }  // namespace
 

@@ -26,6 +26,7 @@ HXUIElement& View::root() const {
 Ref<HXUIElement> View::buildLayout() {
   Ref<HXUIElement> element = HXUISystem::createElement(className());
   check(bool(element), std::string(className()) + ": its layout is missing");
+  HXUISystem::checkHandlers(className(), *this);
   element->setScpObjectIndex(this);
   m_root = element;
   return element;
@@ -83,7 +84,7 @@ Record& Cell::record() const {
 
 // ---- windows
 
-SCP_METHODS(Window, onClose, onClickOut)
+SCP_METHODS(Window, onClose, onClickOut, onInfo)
 
 void Window::add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer) {
   check(layer, element->getName() + ": no scene runs in which it could open");

@@ -187,6 +187,8 @@ class Window : public View {
   virtual void onClose();
   /// Tap outside the panel.
   virtual void onClickOut();
+  /// Info button, for a window that shows it.
+  virtual void onInfo() {}
   /// Flies out if it does so, then leaves.
   virtual void close();
   /// Leaves at once.

@@ -98,6 +98,7 @@ int play(const Options& options) {
     std::fputs("There is no display to open a window on; --headless runs without one.\n", stderr);
     return 1;
   }
+  if (!watched) Director::setFrameSize(options.size);
   Screen::useFont();
   PopUp::unattended = !watched;
   SceneSplash::start();
@@ -116,6 +117,10 @@ int play(const Options& options) {
     }
   }
   GlobalFunc::writeWaitingFiles();
+  if (!watched && scriptErrorCount() > 0) {
+    std::fprintf(stderr, "script errors: %d\n", scriptErrorCount());
+    return 1;
+  }
   if (arrived || options.until.empty()) return 0;
   std::fprintf(stderr, "%s was not reached\n", options.until.c_str());
   return 1;

@@ -12,6 +12,7 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
   --seconds N         ends after N seconds of the game's time
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
   --open FUNCTION     the window on it, by the function that opens it: WndAllShop:onOpenWnd
+  --size 2340x1080    the size of that picture
   --save FOLDER       keeps save files there instead of in "save"; an empty folder is a fresh start
   --help              prints this
 )";
@@ -30,6 +31,7 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.headless = true;
       continue;
     }
+    unsigned width = 0, height = 0;
     const char* value = i + 1 < argc ? argv[++i] : nullptr;
     if (value && name == "--until") {
       options.until = value;
@@ -39,6 +41,9 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.screenshot = value;
     } else if (value && name == "--open") {
       options.opener = value;
+    } else if (value && name == "--size" && std::sscanf(value, "%4ux%4u", &width, &height) == 2 && width &&
+               height) {
+      options.size = {double(width), double(height)};
     } else if (value && name == "--save") {
       options.saveFolder = value;
     } else {

@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "platform/geometry.h"
+
 struct Options {
   bool headless = false;
   std::optional<double> seconds;  // of the game's time; then the program ends
@@ -11,6 +13,7 @@ struct Options {
   std::string screenshot;
   std::string opener;  // function that opens the window to be seen on it
   std::string saveFolder = "save";
+  Size size{960, 640};
 };
 
 /// None when the program should end at once, with that exit code.

@@ -35,3 +35,14 @@ bool guarded(F&& work) {
     return false;
   }
 }
+/// The same, and the report begins with what ran. Its name is only made for a report.
+template <class Name, class F>
+bool guarded(const Name& nameOf, F&& work) {
+  try {
+    work();
+    return true;
+  } catch (const std::exception& e) {
+    reportError(std::string(nameOf()) + ": " + e.what());
+    return false;
+  }
+}

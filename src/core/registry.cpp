@@ -16,6 +16,11 @@ std::string normal(std::string_view name) {
 }  // namespace
 
 void NamedFunctions::add(std::string_view name, Callback function) {
+  if (!functions().emplace(normal(name), std::move(function)).second)
+    fail(std::string(name) + " is offered twice");
+}
+
+void NamedFunctions::replace(std::string_view name, Callback function) {
   functions().insert_or_assign(normal(name), std::move(function));
 }
 

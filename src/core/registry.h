@@ -7,10 +7,14 @@
 #include <string>
 
 #include "core/callback.h"
+#include "core/error.h"
 
 /// Registry of free functions. A name is "Module:function" or "Module.function"; both find the same entry.
 namespace NamedFunctions {
+/// A second one of the same name is an error. Most are added by OFFER, below.
 void add(std::string_view name, Callback function);
+/// For tests that listen in a module's place.
+void replace(std::string_view name, Callback function);
 /// None when nothing bears the name.
 Callback find(std::string_view name);
 }  // namespace NamedFunctions
@@ -20,7 +24,9 @@ template <class Base, class... A>
 class Factory {
  public:
   using Create = Ref<Base> (*)(A...);
-  static void add(std::string_view name, Create create) { all().emplace(name, create); }
+  static void add(std::string_view name, Create create) {
+    if (!all().emplace(name, create).second) fail("there are two classes named " + std::string(name));
+  }
   static bool has(std::string_view name) { return all().contains(name); }
   /// Null when no class bears the name.
   static Ref<Base> create(std::string_view name, A... args) {
@@ -40,3 +46,11 @@ class Factory {
 #define ON_LOAD_NAME(count) ON_LOAD_NAME2(count)
 #define ON_LOAD(...) \
   [[maybe_unused]] static const bool ON_LOAD_NAME(__COUNTER__) = ([] { __VA_ARGS__ }(), true);
+
+/// At namespace scope, offers functions of a class or namespace under their own names:
+/// OFFER(WndShop, onOpenWnd, isExist) adds "WndShop:onOpenWnd" and "WndShop:isExist".
+#define OFFER(Module, ...) ON_LOAD(SCP_EXPAND(OFFER_STEP(Module, __VA_ARGS__)))
+#define OFFER_STEP(Module, function, ...)                                    \
+  NamedFunctions::add(#Module ":" #function, callback<&Module::function>()); \
+  __VA_OPT__(OFFER_AGAIN SCP_PARENS(Module, __VA_ARGS__))
+#define OFFER_AGAIN() OFFER_STEP

@@ -96,6 +96,7 @@ double HXUIActionCall::step(HXUIElement& target, double dt) {
 void HXUIActionSequence::start(HXUIElement&) {
   at_ = 0;
   done_ = 0;
+  for (const auto& step : steps_) step->begin(born());
 }
 
 double HXUIActionSequence::step(HXUIElement& target, double dt) {
@@ -113,6 +114,11 @@ double HXUIActionSequence::step(HXUIElement& target, double dt) {
     if (dt >= atPassStart) return -1;  // a pass that takes no time waits for the next frame
     atPassStart = dt;
   }
+}
+
+void HXUIActionSpawn::start(HXUIElement&) {
+  running_ = actions_;
+  for (const auto& part : running_) part->begin(born());
 }
 
 double HXUIActionSpawn::step(HXUIElement& target, double dt) {

@@ -287,7 +287,7 @@ class HXUIActionSpawn : public HXUIAction {
   void setChildAction(const Ref<HXUIAction>& action) override { actions_.push_back(action); }
 
  protected:
-  void start(HXUIElement&) override { running_ = actions_; }
+  void start(HXUIElement&) override;
   double step(HXUIElement& target, double dt) override;
 
  private:

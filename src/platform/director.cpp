@@ -60,6 +60,17 @@ double Director::fitScale(bool showAll) {
   return showAll ? std::min(x, y) / fill : 1;
 }
 
+Rect Director::visiblePart() {
+  const double fill = std::max(deviceSize.w / designSize.w, deviceSize.h / designSize.h);
+  const double w = deviceSize.w / fill, h = deviceSize.h / fill;
+  return {(designSize.w - w) / 2, (designSize.h - h) / 2, w, h};
+}
+
+Size Director::margin() {
+  const double fit = std::min(deviceSize.w / designSize.w, deviceSize.h / designSize.h);
+  return {(deviceSize.w / fit - designSize.w) / 2, (deviceSize.h / fit - designSize.h) / 2};
+}
+
 void Director::frame(double dt) {
   Scheduler::nextFrame();
   Clock::advance(dt);

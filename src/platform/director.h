@@ -19,6 +19,10 @@ Size frameSize();
 void setFrameSize(Size pixels);
 /// Scale of an element that shows all of itself, or fills the screen.
 double fitScale(bool showAll);
+/// The part of the scene that the screen shows; it cuts off what its shape has no room for.
+Rect visiblePart();
+/// What the screen has to spare on each side of an element that shows all, in that element's units.
+Size margin();
 
 /// Above 0: slow motion, frame times of schedules, actions and armatures are divided by it. 0: normal.
 void setRunSpeed(double speed);

@@ -10,6 +10,22 @@
 
 SCP_METHODS(HXUIElement)
 
+namespace {
+std::string nameOf(const Object& object, std::string_view method) {
+  return std::string(object.className()) + "." + std::string(method);
+}
+
+bool isNamedFunction(std::string_view name) { return name.find_first_of(":.") != name.npos; }
+
+/// The name is a copy, since the call may free what holds it.
+void callNamedFunction(std::string name, Args args) {
+  if (Callback function = NamedFunctions::find(name))
+    guarded([&] { return name; }, [&] { function.invoke(args); });
+  else
+    reportError(name + " missing");
+}
+}  // namespace
+
 HXUIElement::HXUIElement() = default;
 
 HXUIElement::~HXUIElement() {
@@ -90,7 +106,8 @@ void HXUIElement::enter() {
   if (!actions_.empty()) Director::acting().add(this);
   if (animated_) Director::animated().add(this);
   entered();
-  if (Ref<Bindable> bound = bound_) guarded([&] { bound->onEnter(*this); });
+  if (Ref<Bindable> bound = bound_)
+    guarded([&] { return nameOf(*bound, "onEnter"); }, [&] { bound->onEnter(*this); });
   if (children_.empty()) return;
   for (const auto& child : std::vector(children_))
     if (running_ && child->parent_ == this) child->enter();
@@ -103,7 +120,8 @@ void HXUIElement::exit() {
   if (!actions_.empty()) Director::acting().remove(this);
   if (animated_) Director::animated().remove(this);
   exited();
-  if (Ref<Bindable> bound = bound_) guarded([&] { bound->onExit(*this); });
+  if (Ref<Bindable> bound = bound_)
+    guarded([&] { return nameOf(*bound, "onExit"); }, [&] { bound->onExit(*this); });
   if (!children_.empty())
     for (const auto& child : std::vector(children_))
       if (child->parent_ == this) child->exit();
@@ -129,6 +147,37 @@ void HXUIElement::setRelativeContentSize(Size fraction) {
   setContentSize({fraction.w * size.w, fraction.h * size.h});
 }
 
+namespace {
+enum Edge { left = 1, right = 2, bottom = 4, top = 8 };
+
+/// Moves each side of the box that keeps to an edge outwards, by what the screen has to spare there.
+Transform toEdges(int edges, const Transform& place, Size size) {
+  const Size spare = Director::margin();
+  const Point low = place.apply({0, 0}), high = place.apply({size.w, size.h});
+  auto along = [](bool toLow, bool toHigh, double from, double to, double by) -> std::pair<double, double> {
+    if (!toLow || !toHigh || from == to) return {1, (toHigh - toLow) * by};
+    const double stretch = 1 + 2 * by / std::abs(to - from);
+    return {stretch, (from + to) / 2 * (1 - stretch)};
+  };
+  const auto [scaleX, x] = along(edges & left, edges & right, low.x, high.x, spare.w);
+  const auto [scaleY, y] = along(edges & bottom, edges & top, low.y, high.y, spare.h);
+  return Transform{scaleX, 0, 0, scaleY, x, y}.after(place);
+}
+}  // namespace
+
+void HXUIElement::setEdge(std::string_view edges) {
+  constexpr std::pair<std::string_view, Edge> words[] = {
+      {"left", left}, {"right", right}, {"bottom", bottom}, {"top", top}};
+  edges_ = 0;
+  size_t understood = std::ranges::count(edges, ' ');
+  for (auto [word, edge] : words) {
+    if (edges.find(word) == edges.npos) continue;
+    edges_ |= edge;
+    understood += word.size();
+  }
+  if (understood != edges.size()) reportError("edge=\"" + std::string(edges) + "\" is malformed");
+}
+
 Transform HXUIElement::toParent() const {
   Size size = getContentSize();
   double ax = anchor_.x * size.w, ay = anchor_.y * size.h;
@@ -137,6 +186,7 @@ Transform HXUIElement::toParent() const {
   Transform t{c * scaleX_, s * scaleX_, -s * scaleY_, c * scaleY_, 0, 0};
   t.tx = position_.x - t.a * ax - t.c * ay;
   t.ty = position_.y - t.b * ax - t.d * ay;
+  if (edges_) t = toEdges(edges_, t, size);
   if (!showAll_) return t;
   double fit = Director::fitScale(true);
   if (fit == 1) return t;
@@ -171,24 +221,20 @@ Bindable* HXUIElement::receiver() const {
 }
 
 void HXUIElement::callNamed(const NamedCall& call, Args args) {
-  guarded([&] {
-    Ref<Object> target = call.owned ? call.owner.get() : receiver();
-    if (target && call.knownFor == &target->classInfo()) {
-      call.known->function(target.get(), args);
-    } else if (call.method.find_first_of(":.") != std::string::npos) {
-      Callback function = NamedFunctions::find(call.method);
-      check(bool(function), call.method + " missing");
-      function.invoke(args);
-    } else if (target) {
-      call.known = &target->method(call.method);
-      call.knownFor = &target->classInfo();
-      call.known->function(target.get(), args);
-    }
-  });
+  Ref<Object> target = call.owned ? call.owner.get() : receiver();
+  if (!target || call.knownFor != &target->classInfo()) {
+    if (isNamedFunction(call.method)) return callNamedFunction(call.method, args);
+    if (!target || !guarded([&] { call.known = &target->method(call.method); })) return;
+    call.knownFor = &target->classInfo();
+  }
+  const Method& method = *call.known;
+  guarded([&] { return nameOf(*target, method.name); }, [&] { method.function(target.get(), args); });
 }
 
 void HXUIElement::enableSchedule(std::string_view method, double interval) {
   check(!method.empty(), "enableSchedule: no method");
+  // A misspelt name shows now, not when the interval is over.
+  if (const Bindable* to = receiver(); running_ && to && !isNamedFunction(method)) to->method(method);
   if (running_ && scheduleCall_.method.empty()) Director::scheduled().add(this);
   scheduleCall_ = {method, nullptr};
   schedule_ = {interval, 0, 0, Scheduler::frame()};

@@ -72,6 +72,9 @@ class HXUIElement : public Object {
   bool getTouchEnable() const { return touchable_; }
   /// On: scaled so that all of it shows on the device's screen. Off: fills the screen, the margins cut.
   void setShowAll(bool showAll) { showAll_ = showAll; }
+  /// Keeps its distance to these edges of the screen, whatever its shape: "top left". Between two opposite
+  /// ones it is stretched. For children of an element that shows all.
+  void setEdge(std::string_view edges);
   void setPosition(double x, double y) { position_ = {x, y}; }
   void setPosition(Point p) { position_ = p; }
   void setAbsPosition(double x, double y) { position_ = {x, y}; }
@@ -186,6 +189,7 @@ class HXUIElement : public Object {
   Color color_;
   bool visible_ = true, touchable_ = true, running_ = false, paused_ = false, animated_ = false,
        showAll_ = false;
+  uint8_t edges_ = 0;
   Ref<Bindable> bound_;
   NamedCall scheduleCall_;
   Interval schedule_;

@@ -204,7 +204,8 @@ void KScpMutiRegSocket::receive() {
     if (format && !record)
       reportError("dropped a damaged " + format->name);
     else
-      guarded([&] { receive_(message->id, record); });
+      guarded([id = message->id] { return std::to_string(id.main) + "/" + std::to_string(id.sub); },
+              [&] { receive_(message->id, record); });
     if (attempt != attempt_) return;
   }
   const bool isSilent = isOver(lastHeard_, silenceSeconds_) || isOver(lastMessage_, messageSeconds);

@@ -1,5 +1,7 @@
 #include "platform/layout.h"
 
+#include <algorithm>
+
 #include "core/registry.h"
 #include "platform/armature.h"
 #include "platform/containers.h"
@@ -87,6 +89,7 @@ constexpr Attribute<HXUIElement> attributes[] = {
     set<&HXUIElement::setVisible>("visible"),
     set<&HXUIElement::setTouchEnable>("touchable"),
     set<&HXUIElement::setShowAll>("showAll"),
+    set<&HXUIElement::setEdge>("edge"),
     set<&HXUIElement::setContentSize>("size"),
     set<&HXUIElement::setRelativeContentSize>("relSize"),
     set<&HXUIElement::setAbsPosition>("pos"),
@@ -145,6 +148,15 @@ constexpr Attribute<HXUIElement> attributes[] = {
 
 bool Layout::isElement(const XmlNode& node) {
   return Description<HXUIElement>::kindOf(node, kinds) != nullptr;
+}
+
+std::vector<std::string> Layout::handlersIn(const XmlNode& node) {
+  std::vector<std::string> names;
+  if (!node.get("module").empty()) return names;
+  for (const char* attribute : {"tap", "touchBegin", "tapOutside", "pageChange", "top", "bottom", "finish"})
+    if (!node.get(attribute).empty()) names.emplace_back(node.get(attribute));
+  for (const XmlNode& child : node.children) std::ranges::move(handlersIn(child), std::back_inserter(names));
+  return names;
 }
 
 Layout::Layout(const XmlNode& node) : own_(node, *Description<HXUIElement>::kindOf(node, kinds), attributes) {

@@ -12,6 +12,8 @@ class Layout {
   static bool isElement(const XmlNode& node);
   explicit Layout(const XmlNode& node);
   Ref<HXUIElement> build() const;
+  /// The methods that a layout calls on the object bound to its root.
+  static std::vector<std::string> handlersIn(const XmlNode& node);
 
  private:
   void fill(HXUIElement& element) const;

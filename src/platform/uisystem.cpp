@@ -5,11 +5,17 @@
 #include <memory>
 
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/files.h"
 #include "platform/layout.h"
 
 namespace {
-using LayoutRef = std::shared_ptr<const Layout>;
+struct Loaded {
+  explicit Loaded(const XmlNode& node) : layout(node), handlers(Layout::handlersIn(node)) {}
+  Layout layout;
+  std::vector<std::string> handlers;
+};
+using LayoutRef = std::shared_ptr<const Loaded>;
 
 /// Where layouts stand that many windows and effects share.
 constexpr std::string_view commonFile = "layouts/common.xml";
@@ -76,10 +82,18 @@ Ref<HXUIElement> HXUISystem::createElement(std::string_view name) {
   }
   building.push_back(layout);
   Ref<HXUIElement> root;
-  guarded([&] { root = layout->build(); });
+  guarded([&] { root = layout->layout.build(); });
   building.pop_back();
   if (root) root->setName(name);
   return root;
+}
+
+void HXUISystem::checkHandlers(std::string_view name, const Object& receiver) {
+  const LayoutRef layout = find(name);
+  if (!layout) return;
+  for (const std::string& handler : layout->handlers)
+    if (!receiver.findMethod(handler) && !NamedFunctions::find(handler))
+      reportError(std::string(receiver.className()) + " lacks the handler " + handler);
 }
 
 bool HXUISystem::hasLayout(std::string_view name) { return find(name) != nullptr; }
@@ -104,7 +118,7 @@ bool HXUISystem::loadLayouts(std::string_view xml) {
     }
     applyStyles(node);
     if (Layout::isElement(node) && !node.get("name").empty())
-      loaded.insert_or_assign(std::string(node.get("name")), std::make_shared<Layout>(node));
+      loaded.insert_or_assign(std::string(node.get("name")), std::make_shared<Loaded>(node));
     else
       reportError("layout: \"" + node.name + "\" is no element or has no name");
   }

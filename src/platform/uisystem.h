@@ -9,6 +9,8 @@ namespace HXUISystem {
 /// layout that isn't loaded yet is looked for in "layouts/<name>.xml".
 Ref<HXUIElement> createElement(std::string_view layout);
 bool hasLayout(std::string_view layout);
+/// Reports each handler that the layout names and the object lacks.
+void checkHandlers(std::string_view name, const Object& receiver);
 /// Adds the layouts of a file, replacing those of the same names. False when the file is missing or damaged.
 bool loadUIFile(std::string_view path);
 /// The same for the text of such a file.

@@ -19,10 +19,10 @@ namespace {
 struct Told {
   std::vector<std::string> names;
   void listen(const std::string& name, Value answer = nil) {
-    NamedFunctions::add(name, callback([this, name, answer] {
-                          names.push_back(name);
-                          return answer;
-                        }));
+    NamedFunctions::replace(name, callback([this, name, answer] {
+                              names.push_back(name);
+                              return answer;
+                            }));
   }
   int count(std::string_view name) const { return static_cast<int>(std::ranges::count(names, name)); }
 };
@@ -61,8 +61,8 @@ TEST_F(TownTest, QueuesAreSteppedOnceTheTownIsThere) {
 
 TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
   bool activityOpen = false;
-  NamedFunctions::add("WndActivity:onOpenWnd", callback([&] { activityOpen = true; }));
-  NamedFunctions::add("WndActivity:isExist", callback([&] { return activityOpen; }));
+  NamedFunctions::replace("WndActivity:onOpenWnd", callback([&] { activityOpen = true; }));
+  NamedFunctions::replace("WndActivity:isExist", callback([&] { return activityOpen; }));
   told.listen("WndLoginReward:onOpenWndLoginReward");
   told.listen("ChatProcess:readChatFile");
   told.listen("MapProcess:sendPlayerMove");

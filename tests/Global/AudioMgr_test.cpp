@@ -90,11 +90,11 @@ TEST(PlayerSettings, TheFileReplacesThem) {
 }
 
 TEST(PlayerSettings, OwnAccountsLearnTheirMailAddress) {
-  NamedFunctions::add("LoginProcess:getAccountInfo", callback([](Callback done, const Value& account) {
-                        bool known =
-                            account["username"] == Value("me") && account["password"] == Value("secret");
-                        done(known, "", table({{"email", "a@b.cn"}}));
-                      }));
+  NamedFunctions::replace("LoginProcess:getAccountInfo", callback([](Callback done, const Value& account) {
+                            bool known =
+                                account["username"] == Value("me") && account["password"] == Value("secret");
+                            done(known, "", table({{"email", "a@b.cn"}}));
+                          }));
   NetGlobalData.m_tThirdAuthorizeInfo =
       table({{"thirdChannel", 7}, {"accountId", "me"}, {"accountPwd", "secret"}});
   GlobalFunc::readPlayerSysConf();

@@ -97,12 +97,12 @@ TEST(PlatformCheck, ServerAndBuildDecideOnThePlayTimeRule) {
 TEST(PlatformCheck, TheSdkKnowsTheAge) {
   std::vector<std::string> asked;
   Callback answer;
-  NamedFunctions::add("SDKManager:accountOthers", callback([&](std::string_view json, Callback done) {
-                        asked.emplace_back(json);
-                        if (done) answer = done;
-                      }));
-  NamedFunctions::add("SDKManager:getConfigValue",
-                      callback([](const Value&) { return std::string("true"); }));
+  NamedFunctions::replace("SDKManager:accountOthers", callback([&](std::string_view json, Callback done) {
+                            asked.emplace_back(json);
+                            if (done) answer = done;
+                          }));
+  NamedFunctions::replace("SDKManager:getConfigValue",
+                          callback([](const Value&) { return std::string("true"); }));
   int told = 0;
   GlobalFunc::getNeedIndulge(callback([&](const Value&) { ++told; }), nil);
   answer("no JSON");
@@ -147,7 +147,7 @@ TEST(DeviceStart, AStoppedActivityIsInTheBackground) {
 TEST(DeviceStart, AnInterruptionReachesTheBattle) {
   GlobalFunc::applicationWillResignActive();  // nothing runs yet
   auto battle = make<Battle>();
-  NamedFunctions::add("SpriteManage:getCurGameCtrl", callback([battle] { return Value(battle); }));
+  NamedFunctions::replace("SpriteManage:getCurGameCtrl", callback([battle] { return Value(battle); }));
   GlobalFunc::applicationWillResignActive();
   EXPECT_TRUE(battle->paused);
 }

@@ -21,7 +21,7 @@ class ScriptErrorTest : public testing::Test {
            }));
     listen("WndShowLog:openWnd", callback([this](Table& errors) { shown = errors.length(); }));
   }
-  static void listen(const char* name, const Callback& function) { NamedFunctions::add(name, function); }
+  static void listen(const char* name, const Callback& function) { NamedFunctions::replace(name, function); }
   static void showErrors() {
     HXFileUtil::writeBytesToFile("project.conf", "<conf><ShowErrPrint>1</ShowErrPrint></conf>");
   }
@@ -30,8 +30,11 @@ class ScriptErrorTest : public testing::Test {
 };
 }  // namespace
 
-TEST_F(ScriptErrorTest, AreOnlyCountedInAReleasedBuild) {
+TEST_F(ScriptErrorTest, AreOnlyToldAndCountedInAReleasedBuild) {
+  testing::internal::CaptureStderr();
   guarded([] { fail("A"); });
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "script error: A\n");
+  EXPECT_EQ(scriptErrorCount(), 1);
   Director::frame(0.1);
   EXPECT_EQ(counted, "A");
   EXPECT_TRUE(GlobalData.m_tErrList.empty());

@@ -24,7 +24,7 @@ Ref<Record> itemWith(const char* bonusText, int rank = 0) {
 
 TEST(ItemView, RedDotReachesTheMainMenuAtOnce) {
   int redraws = 0;
-  NamedFunctions::add("CellMainMenu:_updataNewMain", callback([&] { ++redraws; }));
+  NamedFunctions::replace("CellMainMenu:_updataNewMain", callback([&] { ++redraws; }));
   GlobalFunc::chgNew("bNewMail", true);
   EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewMail").truthy());
   EXPECT_EQ(redraws, 1);
@@ -78,7 +78,7 @@ TEST(ItemView, GainIsDescribedAndCounted) {
   auto items = list({table({{"m_nItemId", GlobalDefine::tPlayerExtendItemId::RAIDSVOLUME},
                             {"m_sItemName", "ticket"},
                             {"m_nItemCount", 2}})});
-  NamedFunctions::add("PlayerProcess:formatItemList", callback([&](Table&) { return items; }));
+  NamedFunctions::replace("PlayerProcess:formatItemList", callback([&](Table&) { return items; }));
   auto message = table();
   std::string text = GlobalFunc::formatItemInExtendReturnDes(*message).toText();
   EXPECT_NE(text.find("ticket * 2</T><BR>0</BR>"), std::string::npos);

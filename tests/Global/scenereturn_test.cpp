@@ -13,7 +13,7 @@ std::vector<std::string> calls;
 
 /// A module that notes its calls with their first argument and gives an answer.
 void module(std::string name, Value answer = nil) {
-  NamedFunctions::add(
+  NamedFunctions::replace(
       name, callback([name, answer](const Value& first) {
         calls.push_back(first.isNil() || first.isTable() ? name : name + " " + first.toText());
         return answer;
@@ -21,11 +21,11 @@ void module(std::string name, Value answer = nil) {
 }
 
 void scene(const std::string& name) {
-  NamedFunctions::add(name + ":createElement", callback([name] {
-                        auto frame = HXUIFrame::create();
-                        frame->setName(name);
-                        return frame;
-                      }));
+  NamedFunctions::replace(name + ":createElement", callback([name] {
+                            auto frame = HXUIFrame::create();
+                            frame->setName(name);
+                            return frame;
+                          }));
 }
 
 bool called(std::string_view what) { return std::find(calls.begin(), calls.end(), what) != calls.end(); }

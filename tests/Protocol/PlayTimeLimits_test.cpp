@@ -22,17 +22,17 @@ class PlayTimeLimits : public testing::Test {
  protected:
   PlayTimeLimits() {
     GlobalChkRecordScheduler::startRecordScheduler();  // writes the files
-    NamedFunctions::add("WndShowTip:openWnd",
-                        callback([this](std::string_view, std::string_view text, const Callback& answer) {
-                          boxes.push_back({played, std::string(text)});
-                          answered = answer;
-                        }));
-    NamedFunctions::add("SDKManager:getConfigValue",
-                        callback([this](std::string_view) { return sdkRule ? "true" : ""; }));
-    NamedFunctions::add("SDKManager:accountOthers",
-                        callback([this](std::string_view, const Callback& answer) {
-                          answer(toJson(table({{"status", age}})));
-                        }));
+    NamedFunctions::replace("WndShowTip:openWnd",
+                            callback([this](std::string_view, std::string_view text, const Callback& answer) {
+                              boxes.push_back({played, std::string(text)});
+                              answered = answer;
+                            }));
+    NamedFunctions::replace("SDKManager:getConfigValue",
+                            callback([this](std::string_view) { return sdkRule ? "true" : ""; }));
+    NamedFunctions::replace("SDKManager:accountOthers",
+                            callback([this](std::string_view, const Callback& answer) {
+                              answer(toJson(table({{"status", age}})));
+                            }));
   }
   static void useBuildRule(const std::string& level) {
     HXFileUtil::writeBytesToFile("project.conf", "<c><NeedIndulge>" + level + "</NeedIndulge></c>");
@@ -85,10 +85,10 @@ class PlayTimeLimits : public testing::Test {
 TEST_F(PlayTimeLimits, TheBuildsRuleEndsPlayAfterThreeHours) {
   useBuildRule("1");
   bool left = false;
-  NamedFunctions::add("SceneLogin:createElement", callback([&] {
-                        left = true;
-                        return HXUIFrame::create();
-                      }));
+  NamedFunctions::replace("SceneLogin:createElement", callback([&] {
+                            left = true;
+                            return HXUIFrame::create();
+                          }));
   PlayerProcess::doIndulgeLoginIn();
   play(5 * hour + 1860);
   EXPECT_EQ(minutesOfBoxes(), (std::vector<int64_t>{180, 210, 240, 270, 300, 315, 330}));

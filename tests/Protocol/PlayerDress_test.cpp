@@ -182,7 +182,7 @@ TEST(PlayerDress, OtherPiecesAreLaidOverTheOwnLook) {
 }
 
 TEST(PlayerDress, TheFirstBattleHasAGunOfItsOwn) {
-  NamedFunctions::add("SpriteManage:getCurBattleMode", callback([] { return BattleMode::BT_MODE_NEW; }));
+  NamedFunctions::replace("SpriteManage:getCurBattleMode", callback([] { return BattleMode::BT_MODE_NEW; }));
   const PlayerLook soldier = PlayerProcess::getPlayerDress(LookKind::UI, nullptr, Sex::MALE);
   EXPECT_EQ(soldier.dressedList[0].sDressAni, "ani_gun_gun022");
   EXPECT_EQ(soldier.gunIndex, 62);

@@ -15,15 +15,15 @@ using namespace ProtocolDefine;
 TEST(ProtocolProcessorERROR, TellsThePlayerAndFollowsUp) {
   std::string told;
   auto note = [&](const char* name, const char* word) {
-    NamedFunctions::add(name, callback([&told, word] { told += std::string(word) + " "; }));
+    NamedFunctions::replace(name, callback([&told, word] { told += std::string(word) + " "; }));
   };
-  NamedFunctions::add("WndShowTip:openWnd", callback([&](std::string_view, std::string_view text,
-                                                         const Callback& answer, const Value& data) {
-                        told += std::string(text) + " ";
-                        answer(GlobalDefine::MsgBoxRet::RET_CONFIRM, data);
-                      }));
+  NamedFunctions::replace("WndShowTip:openWnd", callback([&](std::string_view, std::string_view text,
+                                                             const Callback& answer, const Value& data) {
+                            told += std::string(text) + " ";
+                            answer(GlobalDefine::MsgBoxRet::RET_CONFIRM, data);
+                          }));
   int mode = BattleMode::BT_MODE_NORMAL;
-  NamedFunctions::add("GameCtrl:getBattleMode", callback([&] { return mode; }));
+  NamedFunctions::replace("GameCtrl:getBattleMode", callback([&] { return mode; }));
   note("GameCtrl:dealErrorProtocol", "controller");
   note("WndPlayerInformation:openPackWnd", "pack");
   note("VipProcess:doBuyWnd", "stamina");

@@ -54,7 +54,7 @@ TEST(ProtocolProcessorPET, OtherPlayersHaveTheirOwn) {
 TEST(ProtocolProcessorPET, TheFirstBattleHasAPetOfItsOwn) {
   logIn();
   ProtocolProcessorPET::parse_PET_GetPetSkillAttributeOk(*petsOf(7));
-  NamedFunctions::add("SpriteManage:getCurBattleMode", callback([] { return BattleMode::BT_MODE_NEW; }));
+  NamedFunctions::replace("SpriteManage:getCurBattleMode", callback([] { return BattleMode::BT_MODE_NEW; }));
   const auto pets = PetProcess::getPetList();
   ASSERT_EQ(pets.size(), 1u);
   EXPECT_EQ(pets[0]->get("NpcType"), Value(2001));

@@ -27,10 +27,12 @@ class PlayerReplies : public testing::Test {
          {"WndGradeUpPanel:openWnd", "WndOpenFunction:onOpenFunctionWnd", "WndArmatrueCombatUp:onOpenWnd",
           "WndChangeEquip:onOpenWnd", "CellMainMenu:_openByLevel", "PostPlayerEvent:postEvent",
           "SDKManager:UpdateUserData", "VipProcess:chkHaveItemToEatBack"})
-      NamedFunctions::add(name, callback([this, name](const Value& said) { told.push_back({name, said}); }));
-    NamedFunctions::add("SpriteManage:isInBattleSceneEx", callback([this] { return inBattle; }));
-    NamedFunctions::add("CellBuyGold:isBuying", callback([this] { return isBuying; }));
-    NamedFunctions::add("SDKManager:isUpdateUserData", callback([] { return true; }));
+      NamedFunctions::replace(name, callback([this, name](const Value& said) {
+                                told.push_back({name, said});
+                              }));
+    NamedFunctions::replace("SpriteManage:isInBattleSceneEx", callback([this] { return inBattle; }));
+    NamedFunctions::replace("CellBuyGold:isBuying", callback([this] { return isBuying; }));
+    NamedFunctions::replace("SDKManager:isUpdateUserData", callback([] { return true; }));
   }
 
   Ref<Table> update(Fields more = {}) {
@@ -277,7 +279,7 @@ TEST(PlayerEquip, ANewGunMayInherit) {
     return text;
   };
   Callback decline, agree;
-  NamedFunctions::add(
+  NamedFunctions::replace(
       "WndShowTip:openMultiTipWindow",
       callback([&](const Value&, const Value&, const Value&, const Value&, const Callback& left,
                    const Value& leftData, const Callback& right, const Value& rightData, const Value&) {

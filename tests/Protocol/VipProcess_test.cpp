@@ -28,12 +28,12 @@ class VipProcessTest : public testing::Test {
     GlobalData.m_tSysSetUp->set("nVipMaxLevel", 15);
     GlobalData.m_tMenuOpenStatus["Gold"] = true;
     setPlayer(100, 3);
-    NamedFunctions::add("WndShowTip:openWnd",
-                        callback([this](std::string_view, std::string_view text, const Callback& answered) {
-                          seen += "[" + std::string(text) + "] ";
-                          answered(GlobalDefine::MsgBoxRet::RET_CONFIRM);
-                        }));
-    NamedFunctions::add(
+    NamedFunctions::replace("WndShowTip:openWnd", callback([this](std::string_view, std::string_view text,
+                                                                  const Callback& answered) {
+                              seen += "[" + std::string(text) + "] ";
+                              answered(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+                            }));
+    NamedFunctions::replace(
         "WndShowTip:openMultiTipWindow",
         callback([this](const Value&, const Value&, const Value&, const Value&, const Callback& left,
                         const Value&, const Callback& right, const Value&, std::string_view text) {
@@ -41,13 +41,14 @@ class VipProcessTest : public testing::Test {
           (takesLeft ? left : right)();
         }));
     for (const char* panel : {"CellBuyGold", "CellBuyEnargy"}) {
-      NamedFunctions::add(panel + std::string(":isExistWnd"), callback([this] { return isPanelOpen; }));
-      NamedFunctions::add(panel + std::string(":onOpenWnd"), callback([this, panel](const Callback& bought) {
-                            seen += panel + std::string(bought ? " " : "(nobody waits) ");
-                          }));
+      NamedFunctions::replace(panel + std::string(":isExistWnd"), callback([this] { return isPanelOpen; }));
+      NamedFunctions::replace(panel + std::string(":onOpenWnd"),
+                              callback([this, panel](const Callback& bought) {
+                                seen += panel + std::string(bought ? " " : "(nobody waits) ");
+                              }));
     }
     for (const char* window : {"WndPay:onOpenWnd", "WndPay:onOpenVipWnd", "WndUseOrSale:openWnd"})
-      NamedFunctions::add(window, callback([this, window] { seen += window + std::string(" "); }));
+      NamedFunctions::replace(window, callback([this, window] { seen += window + std::string(" "); }));
   }
 
   void setPlayer(int tickets, int vipLevel) {

@@ -25,9 +25,9 @@ Callback note(const char* word) {
 
 /// Windows note what they are told; the player is in the game, where a lost connection is being restored.
 void preparePlayer() {
-  NamedFunctions::add("WndShowLoadingTip:openWnd", note("loading"));
-  NamedFunctions::add("WndShowLoadingTip:closWndOut", note("loaded"));
-  NamedFunctions::add("WndShowTip:openWnd", note("weak network"));
+  NamedFunctions::replace("WndShowLoadingTip:openWnd", note("loading"));
+  NamedFunctions::replace("WndShowLoadingTip:closWndOut", note("loaded"));
+  NamedFunctions::replace("WndShowTip:openWnd", note("weak network"));
   LoginFlow::flow.stage = LoginFlow::Stage::InGame;
   LoginFlow::flow.road = LoginFlow::Road::Directory;
 }

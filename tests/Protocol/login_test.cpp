@@ -309,8 +309,8 @@ TEST_F(LoginTest, TheGameWaitsForTheEndOfAMaintenance) {
     for (const Value& one : server.directory()[1].table().items()) one.table().set("status", status);
   };
   std::string remark;
-  NamedFunctions::add("WndShowLoadingTip:chgRemark",
-                      callback([&](const std::string& text) { remark = text; }));
+  NamedFunctions::replace("WndShowLoadingTip:chgRemark",
+                          callback([&](const std::string& text) { remark = text; }));
   setStatus(0);
   loseConnection();
   requests.clear();

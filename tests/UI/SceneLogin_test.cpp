@@ -24,9 +24,9 @@ class SceneLoginTest : public LoginFixture {
     HttpTask::setScript({});  // the account server is asked, too
     for (auto scene : {"SceneLogin", "SceneCreateRole"})
       HXUISystem::loadUIFile("layouts/" + std::string(scene) + ".xml");
-    NamedFunctions::add("SceneCreateRole:createElement",
-                        callback([] { return Value(SceneCreateRole::createElement().element); }));
-    NamedFunctions::add("SceneLogin:_getWndNOClick", callback<&SceneLogin::_getWndNOClick>());
+    NamedFunctions::replace("SceneCreateRole:createElement",
+                            callback([] { return Value(SceneCreateRole::createElement().element); }));
+    NamedFunctions::replace("SceneLogin:_getWndNOClick", callback<&SceneLogin::_getWndNOClick>());
   }
   ~SceneLoginTest() override { PopUp::unattended = false; }
 

@@ -45,10 +45,10 @@ TEST_F(SceneSplashTest, AsksAgainWhileNothingAnswers) {
 }
 
 TEST_F(SceneSplashTest, AnUpdateTakesTheScreen) {
-  NamedFunctions::add("SceneAutoUpPanel:openSceneAutoUpPanel", callback([this] {
-                        steps.push_back("update");
-                        return true;
-                      }));
+  NamedFunctions::replace("SceneAutoUpPanel:openSceneAutoUpPanel", callback([this] {
+                            steps.push_back("update");
+                            return true;
+                          }));
   updateAnswer = R"({"updateRet": true})";
   HXUISystem::setPlatformInfo(GlobalDefine::Platform::PLATFORM_IOS);
   SceneSplash::start();

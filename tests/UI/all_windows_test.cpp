@@ -11,6 +11,7 @@
 #include "Protocol/Schema.h"
 #include "UI/PopUp.h"
 #include "platform/screen.h"
+#include "platform/uisystem.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
@@ -73,14 +74,6 @@ class AllWindows : public testing::Test {
   const char* const pictures = std::getenv("WINDOW_PICTURES");
 };
 
-/// The part of the scene that the screen shows; it cuts off what its shape has no room for.
-Rect visiblePart() {
-  const Size screen = Director::frameSize(), scene = Director::windowSize();
-  const double fill = std::max(screen.w / scene.w, screen.h / scene.h);
-  const double w = screen.w / fill, h = screen.h / fill;
-  return {(scene.w - w) / 2, (scene.h - h) / 2, w, h};
-}
-
 /// Labels that stick out of the screen or of their button can't be read. Lists cut off theirs on purpose.
 void expectReadable(const HXUIElement& element) {
   if (!element.getVisible() || dynamic_cast<const HXUIScrollContainer*>(&element)) return;
@@ -88,7 +81,7 @@ void expectReadable(const HXUIElement& element) {
     constexpr double rounding = 2;
     const Size size = label->getContentSize();
     const Point low = label->convertToWorldSpace({0, 0}), high = label->convertToWorldSpace({size.w, size.h});
-    const Rect seen = visiblePart();
+    const Rect seen = Director::visiblePart();
     EXPECT_TRUE(low.x >= seen.x - rounding && low.y >= seen.y - rounding &&
                 high.x <= seen.x + seen.w + rounding && high.y <= seen.y + seen.h + rounding)
         << label->getText() << " leaves the screen";
@@ -97,6 +90,12 @@ void expectReadable(const HXUIElement& element) {
         << label->getText() << " is wider than its button";
   }
   for (const auto& child : element.getChildren()) expectReadable(*child);
+}
+
+void writeIntoLabels(HXUIElement& element) {
+  if (auto* label = dynamic_cast<HXUILabel*>(&element); label && label->getText().empty())
+    label->setText("10");
+  for (const auto& child : element.getChildren()) writeIntoLabels(*child);
 }
 
 TEST_F(AllWindows, OpenCloseAndLeaveNothingBehind) {
@@ -131,6 +130,62 @@ TEST_F(AllWindows, ShowWholeOnScreensOfAnyShape) {
       GlobalFunc::clearAllWnd();
     }
   }
+}
+
+TEST_F(AllWindows, ScenesAndControlsShowWholeOnScreensOfAnyShape) {
+  for (const Size screen : {Size{2340, 1080}, Size{1024, 768}}) {
+    Director::setFrameSize(screen);
+    for (const char* layout : {"SceneSplash", "SceneLogin", "SceneCreateRole", "SceneLoading", "WndLoading",
+                               "CellNavigationBar", "CellGoldCount", "CellPlayerExpProg"}) {
+      SCOPED_TRACE(layout);
+      Ref<HXUIElement> root = HXUISystem::createElement(layout);
+      writeIntoLabels(*root);
+      expectReadable(*root);
+    }
+  }
+}
+
+TEST_F(AllWindows, ControlsKeepToTheEdgesOfTheScreen) {
+  for (const Size screen : {Size{960, 640}, Size{2340, 1080}, Size{1024, 768}}) {
+    Director::setFrameSize(screen);
+    const Rect seen = Director::visiblePart();
+    const double unit = Director::fitScale(true);
+    HXUISystem::loadLayouts(R"(<Layouts><Container name="Edges" style="Whole">
+      <Container name="stick" size="100,100" pos="30,50" edge="bottom left"/>
+      <Container name="bar" size="940,20" pos="10,620" edge="top left right"/>
+    </Container></Layouts>)");
+    Ref<HXUIElement> root = HXUISystem::createElement("Edges");
+    const Point stick = root->getChildElement("stick")->convertToWorldSpace({0, 0});
+    EXPECT_NEAR(stick.x, seen.x + 30 * unit, 1e-6);
+    EXPECT_NEAR(stick.y, seen.y + 50 * unit, 1e-6);
+    const HXUIElement& bar = *root->getChildElement("bar");
+    EXPECT_NEAR(bar.convertToWorldSpace({0, 0}).x, seen.x + 10 * unit, 1e-6);
+    EXPECT_NEAR(bar.convertToWorldSpace({940, 20}).x, seen.x + seen.w - 10 * unit, 1e-6);
+    EXPECT_NEAR(bar.convertToWorldSpace({940, 20}).y, seen.y + seen.h, 1e-6);
+  }
+}
+
+class CellMisspelt : public View {
+  UI_VIEW(CellMisspelt, View)
+  void onBuy() {}
+  void onTick() { fail("no price"); }
+};
+SCP_METHODS(CellMisspelt, onBuy, onTick)
+
+TEST_F(AllWindows, AHandlerOrScheduleThatIsMissingShowsBeforeItIsCalled) {
+  static std::string errors;
+  setErrorHook([](const std::string& text) { errors += text + ";"; });
+  HXUISystem::loadLayouts(R"(<Layouts><Container name="CellMisspelt" tap="onBuy">
+    <Button visible="false" tap="onBye"><Sequence><DelayTime duration="99" finish="onEnd"/></Sequence></Button>
+  </Container></Layouts>)");
+  auto [element, cell] = CellMisspelt::createElement();
+  EXPECT_EQ(std::exchange(errors, ""),
+            "CellMisspelt lacks the handler onBye;CellMisspelt lacks the handler onEnd;");
+  GlobalFunc::addInWndParentNode(element);
+  EXPECT_THROW(element->enableSchedule("onTock", 99), ScriptError);
+  element->enableSchedule("onTick", 0.2);
+  runFor(0.3);
+  EXPECT_EQ(errors, "CellMisspelt.onTick: no price;");
 }
 
 TEST_F(AllWindows, PopUpsDoNotOutliveAFrameWithNobodyThere) {

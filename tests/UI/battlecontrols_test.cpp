@@ -189,7 +189,7 @@ TEST(BattleControlsOfTheBioBase, HasNoGunsToChange) {
 
 TEST_F(BattleControls, HintsHoldTheBattleUntilTheyAreFollowed) {
   int steps = 0;
-  NamedFunctions::add("NewTeachingManage:setNextStep", callback([&] { ++steps; }));
+  NamedFunctions::replace("NewTeachingManage:setNextStep", callback([&] { ++steps; }));
   bool& isPaused = battle.controller().m_bPause;
 
   stick->newTeachingTouch();

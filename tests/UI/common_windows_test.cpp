@@ -165,9 +165,9 @@ class CommonWindowsTest : public testing::Test {
     setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
     showScene("SceneTown");
     for (const char* function : {"open", "openSecond"})
-      NamedFunctions::add(std::string("WndTest:") + function, callback([=, this](const Value& index) {
-                            seen += std::string(function) + index.toText() + " ";
-                          }));
+      NamedFunctions::replace(std::string("WndTest:") + function, callback([=, this](const Value& index) {
+                                seen += std::string(function) + index.toText() + " ";
+                              }));
   }
   Callback noted(std::string what) {
     return callback([=, this] { seen += what + " "; });
@@ -242,9 +242,9 @@ TEST_F(CommonWindowsTest, RulesOnceReadAreKept) {
 }
 
 TEST_F(CommonWindowsTest, AWayLeadsThereOnceTheGuideIsClosed) {
-  NamedFunctions::add("TaskProcess:doChkGuideScript", callback([this](std::string_view script) {
-                        seen += std::string(script) + (WndUpgradeGuide::isExist() ? "?" : "");
-                      }));
+  NamedFunctions::replace("TaskProcess:doChkGuideScript", callback([this](std::string_view script) {
+                            seen += std::string(script) + (WndUpgradeGuide::isExist() ? "?" : "");
+                          }));
   WndUpgradeGuide::onOpenWnd(nil);
   answer(ACTIVITIES_GetDirectListOk, guides());
   runFor(0.3);

@@ -8,8 +8,8 @@ namespace {
 TEST(WndLoadingTest, PlayBeginsOnceTheBarIsFull) {
   std::string steps;
   auto note = [&](const char* step) { return callback([&steps, step] { steps += step; }); };
-  NamedFunctions::add("NewTeachingManage:setNextStep", note("introduction "));
-  NamedFunctions::add("NewTeachingManage:backTownLoadingEnd", note("loaded "));
+  NamedFunctions::replace("NewTeachingManage:setNextStep", note("introduction "));
+  NamedFunctions::replace("NewTeachingManage:backTownLoadingEnd", note("loaded "));
   HXUIFrame& town = showScene("SceneTown");
   WndLoading* loading = WndLoading::onOpenWnd(town, note("play"), true);
   runFor(0.1);

@@ -36,24 +36,24 @@ class PayTest : public LoginFixture {
 };
 
 TEST_F(PayTest, AnOrderIsPaidThroughTheChannelAndThenVerified) {
-  NamedFunctions::add("SDKManager:getPassportObj", callback([] { return true; }));
-  NamedFunctions::add("SDKManager:doPay", callback([this](std::string_view order, const Callback& done) {
-                        seen += parseJson(order)["amount"].toText() + " ";
-                        WndPay::instance()->remove();  // the SDK may keep its screen for long
-                        done(R"({"code": 0})");
-                        done("nonsense");
-                        done(R"({"code": 1, "key": "proof"})");
-                      }));
-  NamedFunctions::add("PayProcess:dealOrderInfo",
-                      callback([this](int product, std::string_view order, std::string_view key) {
-                        seen += std::to_string(product) + " " + std::string(key);
-                        ProtocolProcessorCommon::send_ProtocolProcessor(PURCHASE_CheckProductInfo,
-                                                                        table({{"sOrderNum", order},
-                                                                               {"nChannelId", 1},
-                                                                               {"nPlayerId", 1},
-                                                                               {"sKey", key},
-                                                                               {"nProductId", product}}));
-                      }));
+  NamedFunctions::replace("SDKManager:getPassportObj", callback([] { return true; }));
+  NamedFunctions::replace("SDKManager:doPay", callback([this](std::string_view order, const Callback& done) {
+                            seen += parseJson(order)["amount"].toText() + " ";
+                            WndPay::instance()->remove();  // the SDK may keep its screen for long
+                            done(R"({"code": 0})");
+                            done("nonsense");
+                            done(R"({"code": 1, "key": "proof"})");
+                          }));
+  NamedFunctions::replace("PayProcess:dealOrderInfo",
+                          callback([this](int product, std::string_view order, std::string_view key) {
+                            seen += std::to_string(product) + " " + std::string(key);
+                            ProtocolProcessorCommon::send_ProtocolProcessor(PURCHASE_CheckProductInfo,
+                                                                            table({{"sOrderNum", order},
+                                                                                   {"nChannelId", 1},
+                                                                                   {"nPlayerId", 1},
+                                                                                   {"sKey", key},
+                                                                                   {"nProductId", product}}));
+                          }));
   buyFirst();
   EXPECT_EQ(seen, "6 1 proof");
   const Table& role = *server.memory().roleByName("anna", 1);

@@ -75,10 +75,10 @@ TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
   GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerTickets", 300}}));
   std::string seen;
-  NamedFunctions::add("VipProcess:doBuy", callback([&](int type, int subType, const Callback& bought) {
-                        seen += std::to_string(type) + "," + std::to_string(subType) + " ";
-                        bought();
-                      }));
+  NamedFunctions::replace("VipProcess:doBuy", callback([&](int type, int subType, const Callback& bought) {
+                            seen += std::to_string(type) + "," + std::to_string(subType) + " ";
+                            bought();
+                          }));
   const Callback bought = callback([&] { seen += "bought "; });
   storePrices();
   Modules::call("CellBuyGold:onOpenWnd", bought);

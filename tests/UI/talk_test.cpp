@@ -15,13 +15,13 @@ class WndTalkingTest : public testing::Test {
   WndTalkingTest() {
     GlobalData.m_tPlayerInfo = Record::create(
         "PlayerInfo", table({{"m_tPlayerInfoBase", table({{"m_nPlayerId", 5}, {"m_sPlayerName", "Anna"}})}}));
-    NamedFunctions::add("TaskProcess:setSpeakText", callback([](const Value&) {
-                          GlobalData.m_tTaskGuideInfo = nullptr;  // as the service does
-                          return list({list({"NPC", "Hello."}), list({"Player", "Hello!"})});
-                        }));
+    NamedFunctions::replace("TaskProcess:setSpeakText", callback([](const Value&) {
+                              GlobalData.m_tTaskGuideInfo = nullptr;  // as the service does
+                              return list({list({"NPC", "Hello."}), list({"Player", "Hello!"})});
+                            }));
     for (auto did : {"commitTask", "receiveTask"})
-      NamedFunctions::add("TaskProcess:" + std::string(did),
-                          callback([this, did](const Value&) { steps += did; }));
+      NamedFunctions::replace("TaskProcess:" + std::string(did),
+                              callback([this, did](const Value&) { steps += did; }));
     showScene("SceneTown");
   }
   void talk(const Value& talkTime = nil) {
@@ -91,7 +91,7 @@ TEST_F(WndTalkingTest, CallsBackOnceHoweverItIsClosed) {
   runFor(0.2);
   EXPECT_EQ(ends, 1) << "its time is over";
 
-  NamedFunctions::add("TaskProcess:setSpeakText", callback([] { return nil; }));
+  NamedFunctions::replace("TaskProcess:setSpeakText", callback([] { return nil; }));
   talk();
   EXPECT_EQ(ends, 1);
   runFor(0.1);
@@ -106,11 +106,11 @@ TEST_F(WndTalkingTest, CallsBackOnceHoweverItIsClosed) {
 TEST_F(WndTalkingTest, AnNpcTakesWhatIsFinishedFirst) {
   const Value finished = task(1, 2), offered = task(2, CANACCEPT), taken = task(3, 1);
   Value ends = finished;
-  NamedFunctions::add("TaskProcess:isTaskFinishedByNpcId",
-                      callback([&](std::string_view npc) { return npc == "1_5" ? ends : nil; }));
-  NamedFunctions::add("TaskProcess:getTaskListByNpcId", callback([&](std::string_view, const Value&) {
-                        return list({taken, offered});
-                      }));
+  NamedFunctions::replace("TaskProcess:isTaskFinishedByNpcId",
+                          callback([&](std::string_view npc) { return npc == "1_5" ? ends : nil; }));
+  NamedFunctions::replace("TaskProcess:getTaskListByNpcId", callback([&](std::string_view, const Value&) {
+                            return list({taken, offered});
+                          }));
   comeNear();
   EXPECT_EQ(steps, "");
   WndTalking::instance()->dismiss(0);

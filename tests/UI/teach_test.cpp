@@ -37,10 +37,11 @@ class CellTeachTest : public testing::Test {
       "2-1": {"m_sNextStep": "2-1", "m_sTextTip": "..."}
     })",
                                   false);
-    NamedFunctions::add("Town:getButtonPos", callback([this] { return position; }));
-    NamedFunctions::add("Town:isBought", callback([](const Value& item) { return item == Value(7); }));
-    NamedFunctions::add("CellMainMenu:getPositionByKeyOut",
-                        callback([this](std::string_view key) { return key == "Shop" ? position : nil; }));
+    NamedFunctions::replace("Town:getButtonPos", callback([this] { return position; }));
+    NamedFunctions::replace("Town:isBought", callback([](const Value& item) { return item == Value(7); }));
+    NamedFunctions::replace("CellMainMenu:getPositionByKeyOut", callback([this](std::string_view key) {
+                              return key == "Shop" ? position : nil;
+                            }));
     HXUIFrame& town = showScene("SceneTown");
     town.setScpObjectIndex(make<Town>());
     GlobalFunc::getMapNode().setTouchHandler(HXUIElement::Touch::Tap, "onTap");
@@ -121,9 +122,9 @@ TEST_F(CellTeachTest, HandsInTheGoalTaskWhenNobodyIsThere) {
   GlobalData.m_tPlayerInfo =
       Record::create("PlayerInfo", table({{"m_tPlayerTask", table({{"m_nPlayerCurGuildTaskId", 12}})}}));
   int committed = 0;
-  NamedFunctions::add("TaskProcess:getTaskById", callback([](int id) { return table({{"id", id}}); }));
-  NamedFunctions::add("TaskProcess:commitTask",
-                      callback([&](const Value& task) { committed = task["id"].integer(); }));
+  NamedFunctions::replace("TaskProcess:getTaskById", callback([](int id) { return table({{"id", id}}); }));
+  NamedFunctions::replace("TaskProcess:commitTask",
+                          callback([&](const Value& task) { committed = task["id"].integer(); }));
   PopUp::unattended = true;
   CellTeach::openWnd("1-5");
   EXPECT_EQ(committed, 12);
@@ -137,7 +138,7 @@ TEST(teachDataTest, TheTownsStepsAreThere) {
 
 TEST(WndGuideStartTest, TheFirstBattleGoesOnOnceItIsRead) {
   int steps = 0;
-  NamedFunctions::add("NewTeachingManage:setNextStep", callback([&] { ++steps; }));
+  NamedFunctions::replace("NewTeachingManage:setNextStep", callback([&] { ++steps; }));
   showScene("SceneBattle");
   WndGuideStart::openWnd();
   runFor(0.5);

@@ -48,7 +48,8 @@ using GlobalDefine::TaskType::GUILDGET, GlobalDefine::TaskType::MAINLINE, Global
 
 TEST_F(TownHud, TheMenuHasAButtonForWhatIsOpen) {
   std::vector<Value> opened;
-  NamedFunctions::add("WndAllShop:onOpenWnd", callback([&](const Value& page) { opened.push_back(page); }));
+  NamedFunctions::replace("WndAllShop:onOpenWnd",
+                          callback([&](const Value& page) { opened.push_back(page); }));
   GlobalData.m_tMenuOpenStatus["Pet"] = false;
   town.enter();
   EXPECT_TRUE(CellMainMenu::getPositionByKeyOut("ShopVip").isNil());
@@ -116,11 +117,11 @@ TEST_F(TownHud, TheMenuStaysUnfoldedWhileATutorialPointsAtIt) {
 TEST_F(TownHud, TheTaskButtonLeadsToTheMainTaskUnlessAGoalIsReached) {
   std::vector<Value> done, handedIn;
   bool goalReached = false;
-  NamedFunctions::add("TaskProcess:doTask",
-                      callback([&](const Value& t) { done.push_back(t["m_nTaskId"]); }));
-  NamedFunctions::add("TaskProcess:commitTask",
-                      callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
-  NamedFunctions::add("TaskProcess:isNeedGetGuildTask", callback([&] { return goalReached; }));
+  NamedFunctions::replace("TaskProcess:doTask",
+                          callback([&](const Value& t) { done.push_back(t["m_nTaskId"]); }));
+  NamedFunctions::replace("TaskProcess:commitTask",
+                          callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
+  NamedFunctions::replace("TaskProcess:isNeedGetGuildTask", callback([&] { return goalReached; }));
   hold({task(1, MAINLINE, ACCEPTED, "警报"), task(2, GUILDGET, ACCEPTED, "灵魂石")});
   town.enter();
   Driver::tap("conMain_CellHeadAndTaskBtn");
@@ -148,8 +149,8 @@ TEST_F(TownHud, TheTaskButtonLeadsToTheMainTaskUnlessAGoalIsReached) {
 
 TEST_F(TownHud, TheTaskListShowsFinishedTasksFirst) {
   std::vector<Value> handedIn;
-  NamedFunctions::add("TaskProcess:commitTask",
-                      callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
+  NamedFunctions::replace("TaskProcess:commitTask",
+                          callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
   hold({task(1, MAINLINE, ACCEPTED, "警报"), task(3, BRANCH, FINISHED, "委托")});
   GlobalData.m_tIsNew->set("bNewTask", true);
   town.enter();
@@ -184,12 +185,12 @@ TEST_F(TownHud, ThePlayerTravelsToTownsThatAreOpenToHim) {
       "MapSectionData",
       table({{"m_tMapPassSectionList", list({chapter(1, 1), chapter(2, 9), chapter(3, 17)})}}));
   std::vector<Value> announced;
-  NamedFunctions::add("GameSceneTown:setSceneInf", callback([&](const Value& scene) {
-                        announced.push_back(scene["tSceneData"]["nSceneId"]);
-                      }));
-  NamedFunctions::add("BattleUtil:getBattleFileName", callback([] { return "scene"; }));
-  NamedFunctions::add("MapProcess:_readGeneralUpdateTime", callback([] { return nil; }));
-  NamedFunctions::add("MapProcess:_getCurTime", callback([] { return "now"; }));
+  NamedFunctions::replace("GameSceneTown:setSceneInf", callback([&](const Value& scene) {
+                            announced.push_back(scene["tSceneData"]["nSceneId"]);
+                          }));
+  NamedFunctions::replace("BattleUtil:getBattleFileName", callback([] { return "scene"; }));
+  NamedFunctions::replace("MapProcess:_readGeneralUpdateTime", callback([] { return nil; }));
+  NamedFunctions::replace("MapProcess:_getCurTime", callback([] { return "now"; }));
 
   town.enter();
   WndSelectBigMap::openWnd();

@@ -242,7 +242,8 @@ TEST_F(WindowTest, CoveredSceneShowsWhenTheLastFullScreenWindowHasClosed) {
 
 TEST_F(WindowTest, SpritesShowWhenTheLastPopupHasClosed) {
   std::vector<bool> visible;
-  NamedFunctions::add("GameCtrl:setAllSpriteVisible", callback([&](bool show) { visible.push_back(show); }));
+  NamedFunctions::replace("GameCtrl:setAllSpriteVisible",
+                          callback([&](bool show) { visible.push_back(show); }));
   WndPopup* first = WndPopup::open();
   WndPopup* second = WndPopup::open();
   second->remove();
@@ -253,7 +254,7 @@ TEST_F(WindowTest, SpritesShowWhenTheLastPopupHasClosed) {
 
 TEST_F(WindowTest, MenusShowWhenNothingCoversTheSceneAnyMore) {
   bool menu = true;
-  NamedFunctions::add("CellMainMenu:setCanSee", callback([&](bool show) { menu = show; }));
+  NamedFunctions::replace("CellMainMenu:setCanSee", callback([&](bool show) { menu = show; }));
   WndFull* below = WndFull::open();
   WndPopup::open()->remove();
   EXPECT_FALSE(menu);
@@ -272,7 +273,7 @@ TEST_F(WindowTest, ThatFailsToOpenLeavesNothing) {
   WndBroken::open();
   EXPECT_TRUE(WndBroken::isClosed());
   EXPECT_FALSE(GlobalFunc::isSceneCovered());
-  EXPECT_EQ(count("error WndBroken: element 'btnThatNobodyDrew' is missing"), 1);
+  EXPECT_EQ(count("error WndBroken.onEnter: WndBroken: element 'btnThatNobodyDrew' is missing"), 1);
 }
 
 // ---- queues behind windows

@@ -70,3 +70,13 @@ TEST(NamedFunctions, ColonAndDotFindTheSame) {
   EXPECT_EQ(NamedFunctions::find("Maths.twice")(4).integer(), 8);
   EXPECT_FALSE(NamedFunctions::find("Maths:thrice"));
 }
+
+TEST(Registries, RefuseASecondEntryOfOneName) {
+  NamedFunctions::add("Once:only", callback([] { return 1; }));
+  EXPECT_THROW(NamedFunctions::add("Once.only", callback([] { return 2; })), ScriptError);
+  EXPECT_EQ(NamedFunctions::find("Once:only")(), Value(1));
+
+  auto create = [] { return make<Object>(); };
+  Factory<Object>::add("Once", create);
+  EXPECT_THROW(Factory<Object>::add("Once", create), ScriptError);
+}

@@ -33,11 +33,11 @@ class LoginFixture : public testing::Test {
       if (address.find("/api/user?") != address.npos) return accountAnswer;
       return toJson(&server.directory());
     }));
-    NamedFunctions::add("WndShowTip:openWnd",
-                        callback([this](std::string_view, std::string_view text, const Callback& answer) {
-                          boxes.push_back({std::string(text), answer});
-                        }));
-    NamedFunctions::add("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
+    NamedFunctions::replace("WndShowTip:openWnd",
+                            callback([this](std::string_view, std::string_view text, const Callback& answer) {
+                              boxes.push_back({std::string(text), answer});
+                            }));
+    NamedFunctions::replace("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
     noteScenes();
     HXUISystem::loadLayouts("<Layouts><Frame name=\"SceneLoading\"/><Frame name=\"SceneBattle\"/></Layouts>");
     showScene("SceneLogin");
@@ -48,17 +48,17 @@ class LoginFixture : public testing::Test {
   void noteScenes() {
     for (auto [scene, step] :
          {std::pair("SceneLogin", "login"), std::pair("SceneCreateRole", "role creation")})
-      NamedFunctions::add(scene + std::string(":createElement"), callback([this, step] {
-                            steps.push_back(step);
-                            return Value(HXUIFrame::create());
-                          }));
-    NamedFunctions::add("SceneLogin:_getWndNOClick", callback([] { return nil; }));
-    NamedFunctions::add(
+      NamedFunctions::replace(scene + std::string(":createElement"), callback([this, step] {
+                                steps.push_back(step);
+                                return Value(HXUIFrame::create());
+                              }));
+    NamedFunctions::replace("SceneLogin:_getWndNOClick", callback([] { return nil; }));
+    NamedFunctions::replace(
         "GameSceneTown:setSceneInf", callback([this](const Value& scene) {
           steps.push_back(scene["tSceneData"]["bIsFirstIntoGame"].truthy() ? "first town" : "town");
         }));
-    NamedFunctions::add("GameSceneBase:setSceneInf",
-                        callback([this](const Value&) { steps.push_back("battle"); }));
+    NamedFunctions::replace("GameSceneBase:setSceneInf",
+                            callback([this](const Value&) { steps.push_back("battle"); }));
   }
 
   void signIn(const std::string& name) {

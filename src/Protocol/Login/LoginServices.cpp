@@ -44,7 +44,7 @@ void LoginProcess::connectAccount(std::string_view operation, const Ref<Table>& 
 void LoginProcess::getAccountInfo(Callback done, const Ref<Table>& account) {
   connectAccount(GlobalDefine::ConnetAcctType::GETACCOUNTINFO, account, std::move(done));
 }
-ON_LOAD(NamedFunctions::add("LoginProcess:getAccountInfo", callback<&LoginProcess::getAccountInfo>());)
+OFFER(LoginProcess, getAccountInfo)
 
 void LoginProcess::connectRoleList(std::string_view address, Callback done) {
   ask(Kind::RoleList, address, 0, done);

@@ -101,8 +101,7 @@ void notifyOf(int64_t played, const Rule& rule) {
                              LangMgr::get(isSecond ? "TEXT_INDULGE_NO_GAIN" : "TEXT_INDULGE_HALF_GAIN"));
 }
 
-ON_LOAD(NamedFunctions::add("PlayerProcess:doIndulgeLoginOut",
-                            callback<&PlayerProcess::doIndulgeLoginOut>());)
+OFFER(PlayerProcess, doIndulgeLoginOut)
 
 }  // namespace
 

@@ -299,7 +299,7 @@ const char* packTabOf(const Value& itemType) {
   }
 }
 
-ON_LOAD(NamedFunctions::add("PlayerProcess:formatItemList", callback<&PlayerProcess::formatItemList>());)
+OFFER(PlayerProcess, formatItemList)
 
 }  // namespace
 

@@ -20,7 +20,7 @@ namespace {
 Value m_nRequestPointInfoId;   // asked for last
 Value m_nReConRequestPointid;  // asked for after a lost connection; comes first
 
-ON_LOAD(NamedFunctions::add("MapProcess:forgetPlayerData", callback<&MapProcess::forgetPlayerData>());)
+OFFER(MapProcess, forgetPlayerData)
 
 void sendQuietly(MessageId message, const Ref<Table>& fields = table()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);

@@ -6,9 +6,8 @@
 namespace {
 constexpr int aboveWindows = 150;
 
-ON_LOAD(NamedFunctions::add("WndGradeUpPanel:openWnd", callback<&WndGradeUpPanel::openWnd>());
-        NamedFunctions::add("WndGradeUpPanel:isExist", callback<&WndGradeUpPanel::isExist>());
-        NamedFunctions::add("WndArmatrueCombatUp:onOpenWnd", callback<&WndArmatrueCombatUp::onOpenWnd>());)
+OFFER(WndGradeUpPanel, openWnd, isExist)
+OFFER(WndArmatrueCombatUp, onOpenWnd)
 }  // namespace
 
 SCP_METHODS(WndGradeUpPanel)

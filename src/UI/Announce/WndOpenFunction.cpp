@@ -6,9 +6,7 @@
 #include "platform/widgets.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndOpenFunction:onOpenFunctionWnd",
-                            callback<&WndOpenFunction::onOpenFunctionWnd>());
-        NamedFunctions::add("WndOpenFunction:isExist", callback<&WndOpenFunction::isExist>());)
+OFFER(WndOpenFunction, onOpenFunctionWnd, isExist)
 }
 
 SCP_METHODS(WndOpenFunction, onFirst, onSecond)

@@ -9,8 +9,7 @@
 #include "platform/widgets.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndUpgradeGuide:onOpenWnd", callback<&WndUpgradeGuide::onOpenWnd>());
-        NamedFunctions::add("WndUpgradeGuide:isExist", callback<&WndUpgradeGuide::isExist>());)
+OFFER(WndUpgradeGuide, onOpenWnd, isExist)
 }
 
 SCP_METHODS(WndUpgradeGuide, onTab)

@@ -15,9 +15,7 @@
 namespace {
 using namespace ProtocolDefine;
 
-ON_LOAD(NamedFunctions::add("WndLoginReward:onOpenWndLoginReward",
-                            callback<&WndLoginReward::onOpenWndLoginReward>());
-        NamedFunctions::add("WndLoginReward:isExist", callback<&WndLoginReward::isExist>());)
+OFFER(WndLoginReward, onOpenWndLoginReward, isExist)
 
 enum DayStatus { taken = 1, notYet, ready, late };
 enum StepStatus { stepNotYet, stepReady, stepTaken };

@@ -12,7 +12,7 @@
 #include "core/registry.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndOpenFund:onOpenWnd", callback<&WndOpenFund::onOpenWnd>());)
+OFFER(WndOpenFund, onOpenWnd)
 
 enum PackStatus { levelTooLow, ready, collected };
 constexpr int buyTheFund = 0;  // in place of a pack's id

@@ -12,7 +12,7 @@ SCP_METHODS(CellCompass, onTick)
 namespace {
 Weak<CellCompass> shown;
 
-ON_LOAD(NamedFunctions::add("CellCompass:reset", callback<&CellCompass::reset>());)
+OFFER(CellCompass, reset)
 }  // namespace
 
 CellCompass* CellCompass::getInstance() { return shown.get(); }

@@ -8,10 +8,7 @@
 
 SCP_METHODS(WndBattlePause, onGoOn, onQuit, onMusic, onEffects)
 
-namespace {
-ON_LOAD(NamedFunctions::add("WndBattlePause:openWnd", callback<&WndBattlePause::openWnd>());
-        NamedFunctions::add("WndBattlePause:isExist", callback<&WndBattlePause::isExist>());)
-}  // namespace
+OFFER(WndBattlePause, openWnd, isExist)
 
 void WndBattlePause::openWnd() {
   if (isExist()) return;

@@ -8,10 +8,10 @@
 #include "platform/containers.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndExplain:openWnd", callback<&WndExplain::openWnd>());
-        NamedFunctions::add("WndPassport:openWnd", callback<&WndPassport::openWnd>());
-        NamedFunctions::add("WndContactUs:openWnd", callback<&WndContactUs::openWnd>());
-        NamedFunctions::add("WndSeeWhere:openWndCurrency", callback<&WndSeeWhere::openWndCurrency>());)
+OFFER(WndExplain, openWnd)
+OFFER(WndPassport, openWnd)
+OFFER(WndContactUs, openWnd)
+OFFER(WndSeeWhere, openWndCurrency)
 
 /// Its own lines end with "|".
 Ref<Table> linesOf(std::string_view text) {

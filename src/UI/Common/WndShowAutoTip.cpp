@@ -8,7 +8,7 @@ namespace {
 constexpr int order = 400;  // above everything
 constexpr double rowHeight = 56;
 
-ON_LOAD(NamedFunctions::add("WndShowAutoTip:openWnd", callback<&WndShowAutoTip::openWnd>());)
+OFFER(WndShowAutoTip, openWnd)
 }  // namespace
 
 SCP_METHODS(WndShowAutoTip)

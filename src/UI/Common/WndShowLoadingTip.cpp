@@ -8,10 +8,7 @@ namespace {
 constexpr int order = 100;  // above windows, below message boxes
 constexpr double longestReply = 15;
 
-ON_LOAD(NamedFunctions::add("WndShowLoadingTip:openWnd", callback<&WndShowLoadingTip::openWnd>());
-        NamedFunctions::add("WndShowLoadingTip:closWndOut", callback<&WndShowLoadingTip::closWndOut>());
-        NamedFunctions::add("WndShowLoadingTip:chgRemark", callback<&WndShowLoadingTip::chgRemark>());
-        NamedFunctions::add("WndShowLoadingTip:isExist", callback<&WndShowLoadingTip::isExist>());)
+OFFER(WndShowLoadingTip, openWnd, closWndOut, chgRemark, isExist)
 }  // namespace
 
 SCP_METHODS(WndShowLoadingTip, onTick, onTap)

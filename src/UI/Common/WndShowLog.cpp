@@ -8,7 +8,7 @@ namespace {
 /// A whole error file would take long to lay out.
 constexpr int mostCharacters = 2000, mostTexts = 20;
 
-ON_LOAD(NamedFunctions::add("WndShowLog:openWnd", callback<&WndShowLog::openWnd>());)
+OFFER(WndShowLog, openWnd)
 }  // namespace
 
 SCP_METHODS(WndShowLog)

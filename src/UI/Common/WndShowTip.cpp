@@ -36,10 +36,9 @@ void openWndMulti(const Value& /*"Multi"*/, const Table& left, const Table& righ
   WndShowTip::openMultiTipWindow(button(left, leftCall), button(right, rightCall), text);
 }
 
-ON_LOAD(NamedFunctions::add("WndShowTip:openWnd", callback<&WndShowTip::openWnd>());
-        NamedFunctions::add("WndShowTip:openMultiTipWindow", callback<&openMultiTipWindow>());
-        NamedFunctions::add("WndShowTip:openWndMulti", callback<&openWndMulti>());
-        NamedFunctions::add("WndShowTip:isExist", callback<&WndShowTip::isExist>());)
+OFFER(WndShowTip, openWnd, isExist)
+ON_LOAD(NamedFunctions::add("WndShowTip:openMultiTipWindow", callback<&openMultiTipWindow>());
+        NamedFunctions::add("WndShowTip:openWndMulti", callback<&openWndMulti>());)
 }  // namespace
 
 SCP_METHODS(WndShowTip, onLeft, onRight)

@@ -4,8 +4,7 @@
 #include "core/registry.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndConsortiasFlightPanel:getEffectStringByTypeAndValue",
-                            callback<&WndConsortiasFlightPanel::getEffectStringByTypeAndValue>());)
+OFFER(WndConsortiasFlightPanel, getEffectStringByTypeAndValue)
 }
 
 std::string WndConsortiasFlightPanel::getEffectStringByTypeAndValue(int type, const Value& value) {

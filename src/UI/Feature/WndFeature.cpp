@@ -29,10 +29,9 @@ constexpr std::pair<std::string_view, std::string_view> refreshed[] = {
     {"WndPetInfo", "updateWndStuff"},   {"WndGem", "reFreshAuto"},
     {"WndEquipment", "reFreshUI"}};
 
-/// Notes the call and does the work, unless the window itself has come by now.
+/// Notes the call and does the work.
 void standIn(std::string_view window, std::string_view function, std::function<void()> work) {
   const std::string name = std::string(window) + ":" + std::string(function);
-  if (NamedFunctions::find(name)) return;
   auto noted = [=](Args args) {
     work();
     return Bridge::callValues(window, function, args);
@@ -48,9 +47,8 @@ bool isOpen(std::string_view window) {
 void standInForAll() {
   for (const auto& feature : features) {
     standIn(feature.window, feature.opener, [&feature] { WndFeature::openFeature(feature); });
-    const std::string exists = std::string(feature.window) + ":isExist";
-    if (!NamedFunctions::find(exists))
-      NamedFunctions::add(exists, callback([&feature] { return isOpen(feature.window); }));
+    NamedFunctions::add(std::string(feature.window) + ":isExist",
+                        callback([&feature] { return isOpen(feature.window); }));
   }
   for (auto [window, function] : refreshed) standIn(window, function, [] {});
 }

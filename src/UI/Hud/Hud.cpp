@@ -11,6 +11,7 @@
 #include "Global/Modules.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "core/registry.h"
+#include "platform/director.h"
 
 void Hud::openFeature(std::string_view opener, const Value& argument) {
   if (NamedFunctions::find(opener))
@@ -41,10 +42,11 @@ Ref<CellControlHint> CellControlHint::point(const View& view, const HXUIElement&
   auto [element, hint] = createElement();
   hint->setText("txtHint", text);
   HXUIElement& around = view.root();
-  double half = element->getContentSize().w / 2, width = around.getContentSize().w;
+  double half = element->getContentSize().w / 2, width = around.getContentSize().w,
+         spare = Director::margin().w;
   Size size = control.getContentSize();
   Point above = around.convertToNodeSpaceAuto(control.convertToWorldSpace({size.w / 2, size.h}));
-  element->setPosition(std::clamp(above.x, half, width - half), above.y);
+  element->setPosition(std::clamp(above.x, half - spare, width + spare - half), above.y);
   around.addChild(element, 100);
   if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = true;
   return hint;

@@ -14,10 +14,9 @@
 #include "platform/widgets.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndChangeEquip:onOpenWnd", callback<&WndChangeEquip::onOpenWnd>());
-        NamedFunctions::add("WndChangeEquip:isExist", callback<&WndChangeEquip::isExist>());
-        NamedFunctions::add("WndGetEquip:doShowGetEquip", callback<&WndGetEquip::doShowGetEquip>());)
-}
+OFFER(WndChangeEquip, onOpenWnd, isExist)
+OFFER(WndGetEquip, doShowGetEquip)
+}  // namespace
 
 SCP_METHODS(WndChangeEquip)
 SCP_METHODS(CellChangeEquip, onWear)

@@ -6,7 +6,7 @@
 #include "core/registry.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndGetRareItem:openWnd", callback<&WndGetRareItem::openWnd>());)
+OFFER(WndGetRareItem, openWnd)
 }
 
 SCP_METHODS(WndGetRareItem)

@@ -7,14 +7,8 @@
 #include "core/registry.h"
 #include "platform/containers.h"
 
-namespace {
-ON_LOAD(NamedFunctions::add("WndGetReward:onOpenGetReward", callback<&WndGetReward::onOpenGetReward>());
-        NamedFunctions::add("WndGetReward:onCloseGetReward", callback<&WndGetReward::onCloseGetReward>());
-        NamedFunctions::add("WndGetReward:playGetRewardEffect",
-                            callback<&WndGetReward::playGetRewardEffect>());
-        NamedFunctions::add("WndGetReward:isExist", callback<&WndGetReward::isExist>());
-        NamedFunctions::add("WndThirtyStarReward:onOpenWnd", callback<&WndThirtyStarReward::onOpenWnd>());)
-}  // namespace
+OFFER(WndGetReward, onOpenGetReward, onCloseGetReward, playGetRewardEffect, isExist)
+OFFER(WndThirtyStarReward, onOpenWnd)
 
 SCP_METHODS(WndGetReward, setWndData, onButton)
 

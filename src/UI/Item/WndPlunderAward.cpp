@@ -10,8 +10,7 @@
 namespace {
 constexpr double afterTheResult = 1.5;
 
-ON_LOAD(NamedFunctions::add("WndPlunderAward:onDelayOpenWndHistoryRanking",
-                            callback<&WndPlunderAward::onDelayOpenWndHistoryRanking>());)
+OFFER(WndPlunderAward, onDelayOpenWndHistoryRanking)
 }  // namespace
 
 SCP_METHODS(WndPlunderAward)

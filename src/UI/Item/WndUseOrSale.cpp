@@ -13,7 +13,7 @@
 #include "core/registry.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndUseOrSale:openWnd", callback<&WndUseOrSale::openWnd>());)
+OFFER(WndUseOrSale, openWnd)
 }
 
 SCP_METHODS(WndUseOrSale, onFewer, onMore, onAll, onDo)

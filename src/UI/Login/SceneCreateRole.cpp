@@ -16,9 +16,9 @@
 SCP_METHODS(SceneCreateRole, onKeyboardClicked, onSex, onRandomName, onCreate, onBack)
 
 namespace {
+OFFER(SceneCreateRole, setRandomName)
 ON_LOAD(NamedFunctions::add("SceneCreateRole:createElement",
-                            callback([] { return Value(SceneCreateRole::createElement().element); }));
-        NamedFunctions::add("SceneCreateRole:setRandomName", callback<&SceneCreateRole::setRandomName>());)
+                            callback([] { return Value(SceneCreateRole::createElement().element); }));)
 
 void click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
 }  // namespace

@@ -26,13 +26,9 @@ namespace Operation = GlobalDefine::ConnetAcctType;
 bool SceneLogin::m_bFinishSDKLogin = false;
 
 namespace {
+OFFER(SceneLogin, doSDKLogin, _LoginCallBackFunc, _getWndNOClick, isRegistered, isFinishSDKLogin)
 ON_LOAD(NamedFunctions::add("SceneLogin:createElement",
-                            callback([] { return Value(SceneLogin::createElement().element); }));
-        NamedFunctions::add("SceneLogin:doSDKLogin", callback<&SceneLogin::doSDKLogin>());
-        NamedFunctions::add("SceneLogin:_LoginCallBackFunc", callback<&SceneLogin::_LoginCallBackFunc>());
-        NamedFunctions::add("SceneLogin:_getWndNOClick", callback<&SceneLogin::_getWndNOClick>());
-        NamedFunctions::add("SceneLogin:isRegistered", callback<&SceneLogin::isRegistered>());
-        NamedFunctions::add("SceneLogin:isFinishSDKLogin", callback<&SceneLogin::isFinishSDKLogin>());)
+                            callback([] { return Value(SceneLogin::createElement().element); }));)
 
 bool hasSDK() { return NamedFunctions::find("SDKManager:getPassportObj")().truthy(); }
 

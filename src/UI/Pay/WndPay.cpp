@@ -22,10 +22,7 @@
 namespace {
 using namespace ProtocolDefine;
 
-ON_LOAD(NamedFunctions::add("WndPay:onOpenWnd", callback<&WndPay::onOpenWnd>());
-        NamedFunctions::add("WndPay:onOpenVipWnd", callback<&WndPay::onOpenVipWnd>());
-        NamedFunctions::add("WndPay:openShopWithTip", callback<&WndPay::openShopWithTip>());
-        NamedFunctions::add("WndPay:isExist", callback<&WndPay::isExist>());)
+OFFER(WndPay, onOpenWnd, onOpenVipWnd, openShopWithTip, isExist)
 
 enum PayType { appStore, smsBilling, otherChannels };
 

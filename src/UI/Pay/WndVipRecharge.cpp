@@ -14,8 +14,7 @@
 namespace {
 using namespace ProtocolDefine;
 
-ON_LOAD(NamedFunctions::add("WndVipRecharge:openWndCurVip", callback<&WndVipRecharge::openWndCurVip>());
-        NamedFunctions::add("WndVipRecharge:isExist", callback<&WndVipRecharge::isExist>());)
+OFFER(WndVipRecharge, openWndCurVip, isExist)
 }  // namespace
 
 SCP_METHODS(WndVipRecharge, onButton)

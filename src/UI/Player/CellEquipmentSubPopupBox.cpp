@@ -13,8 +13,7 @@
 namespace {
 using namespace GlobalDefine;
 
-ON_LOAD(NamedFunctions::add("CellEquipmentSubPopupBox:isExist",
-                            callback<&CellEquipmentSubPopupBox::isExist>());)
+OFFER(CellEquipmentSubPopupBox, isExist)
 
 bool canBeWorn(int type) {
   return type == ItemType::EQUIPMENT || type == ItemType::GUN || type == ItemType::DRESSED ||

@@ -11,8 +11,7 @@
 #include "platform/containers.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndBackpack:setCreateStatus", callback<&WndBackpack::setCreateStatus>());
-        NamedFunctions::add("WndBackpack:getGunList", callback<&WndBackpack::getGunList>());)
+OFFER(WndBackpack, setCreateStatus, getGunList)
 
 /// The items of the bag's lists, one list after another.
 Ref<Table> itemsOf(std::initializer_list<const char*> lists) {

@@ -18,16 +18,8 @@
 namespace {
 using namespace ProtocolDefine;
 
-ON_LOAD(NamedFunctions::add("WndPlayerInformation:openPlayInfoWnd",
-                            callback<&WndPlayerInformation::openPlayInfoWnd>());
-        NamedFunctions::add("WndPlayerInformation:openPackWnd",
-                            callback<&WndPlayerInformation::openPackWnd>());
-        NamedFunctions::add("WndPlayerInformation:openOtherPlayInfoWnd",
-                            callback<&WndPlayerInformation::openOtherPlayInfoWnd>());
-        NamedFunctions::add("WndPlayerInformation:showOther", callback<&WndPlayerInformation::showOther>());
-        NamedFunctions::add("WndPlayerInformation:setBtnPackStatus",
-                            callback<&WndPlayerInformation::setBtnPackStatus>());
-        NamedFunctions::add("WndPlayerInformation:isExist", callback<&WndPlayerInformation::isExist>());)
+OFFER(WndPlayerInformation, openPlayInfoWnd, openPackWnd, openOtherPlayInfoWnd, showOther, setBtnPackStatus,
+      isExist)
 }  // namespace
 
 SCP_METHODS(WndPlayerInformation, onPage)

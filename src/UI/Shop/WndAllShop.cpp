@@ -17,8 +17,7 @@ namespace {
 using namespace ProtocolDefine;
 constexpr int bargains = GlobalDefine::ShopType::THRIFTSHOPS;
 
-ON_LOAD(NamedFunctions::add("WndAllShop:onOpenWnd", callback<&WndAllShop::onOpenWnd>());
-        NamedFunctions::add("WndAllShop:isExist", callback<&WndAllShop::isExist>());)
+OFFER(WndAllShop, onOpenWnd, isExist)
 
 /// Bargains have numbers of their own for gold and diamonds.
 std::string priceOf(const Value& goods) {

@@ -12,9 +12,7 @@
 #include "platform/widgets.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndWipeUpEightTimes:onOpenWndOut",
-                            callback<&WndWipeUpEightTimes::onOpenWndOut>());
-        NamedFunctions::add("WndWipeUpEightTimes:isExist", callback<&WndWipeUpEightTimes::isExist>());)
+OFFER(WndWipeUpEightTimes, onOpenWndOut, isExist)
 
 /// What the runs have cost.
 void takeUpCosts(const Table& reply) {

@@ -18,11 +18,7 @@ SCP_METHODS(WndTalking, onNext, onSkip)
 namespace {
 constexpr int order = 150;  // above the controls of town and battle, below windows
 
-ON_LOAD(NamedFunctions::add("WndTalking:onOpenWndDetailForNew",
-                            callback<&WndTalking::onOpenWndDetailForNew>());
-        NamedFunctions::add("WndTalking:onOpenWndShort", callback<&WndTalking::onOpenWndShort>());
-        NamedFunctions::add("WndTalking:onCloseWndOut", callback<&WndTalking::onCloseWndOut>());
-        NamedFunctions::add("WndTalking:isExist", callback<&WndTalking::isExist>());)
+OFFER(WndTalking, onOpenWndDetailForNew, onOpenWndShort, onCloseWndOut, isExist)
 
 const Record& player() { return *GlobalData.m_tPlayerInfo->child("PlayerInfoBase"); }
 

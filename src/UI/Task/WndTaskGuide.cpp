@@ -10,7 +10,7 @@
 SCP_METHODS(WndTaskGuide, onTick, onGo)
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndTaskGuide:isExist", callback<&WndTaskGuide::isExist>());)
+OFFER(WndTaskGuide, isExist)
 
 std::string rewards(const Record& task) {
   std::string text;

@@ -13,8 +13,7 @@ SCP_METHODS(WndTaskList, onTick)
 SCP_METHODS(CellTaskList, onGo)
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndTaskList:openWnd", callback<&WndTaskList::openWnd>());
-        NamedFunctions::add("WndTaskList:isExist", callback<&WndTaskList::isExist>());)
+OFFER(WndTaskList, openWnd, isExist)
 
 /// Finished ones first, then by kind.
 Ref<Table> sortedTasks() {

@@ -26,10 +26,7 @@ constexpr double patience = 15;
 
 Weak<CellTeach> running;
 
-ON_LOAD(NamedFunctions::add("CellTeach:openWnd", callback<&CellTeach::openWnd>());
-        NamedFunctions::add("CellTeach:nextTeach", callback<&CellTeach::nextTeach>());
-        NamedFunctions::add("CellTeach:closeTeach", callback<&CellTeach::closeTeach>());
-        NamedFunctions::add("CellTeach:parseXMLData", callback<&CellTeach::parseXMLData>());)
+OFFER(CellTeach, openWnd, nextTeach, closeTeach, parseXMLData)
 
 int groupOf(const std::string& step) {
   int group = 0;

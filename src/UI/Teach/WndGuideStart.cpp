@@ -5,7 +5,7 @@
 
 SCP_METHODS(WndGuideStart)
 
-ON_LOAD(NamedFunctions::add("WndGuideStart:openWnd", callback<&WndGuideStart::openWnd>());)
+OFFER(WndGuideStart, openWnd)
 
 void WndGuideStart::openWnd() {
   removeOld(instance());

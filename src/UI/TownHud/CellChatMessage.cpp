@@ -10,7 +10,7 @@ SCP_METHODS(CellChatMessage, onTick, onTap)
 namespace {
 Weak<CellChatMessage> shown;
 
-ON_LOAD(NamedFunctions::add("CellChatMessage:setCanSee", callback<&CellChatMessage::setCanSee>());)
+OFFER(CellChatMessage, setCanSee)
 
 struct Channel {
   const char *list, *name;

@@ -16,10 +16,7 @@ SCP_METHODS(CellHeadAndTaskBtn, onTick, onHead, onMainTask, onGoal)
 namespace {
 Weak<CellHeadAndTaskBtn> shown;
 
-ON_LOAD(NamedFunctions::add("CellHeadAndTaskBtn:onCurGuildTask",
-                            callback<&CellHeadAndTaskBtn::onCurGuildTask>());
-        NamedFunctions::add("CellHeadAndTaskBtn:getBtnMainPos",
-                            callback<&CellHeadAndTaskBtn::getBtnMainPos>());)
+OFFER(CellHeadAndTaskBtn, onCurGuildTask, getBtnMainPos)
 }  // namespace
 
 void CellHeadAndTaskBtn::onOpen() {

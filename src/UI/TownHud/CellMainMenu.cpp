@@ -108,20 +108,13 @@ void showPart(std::string_view container, bool visible) {
   if (shown) shown->show(container, visible);
 }
 
-ON_LOAD(NamedFunctions::add("CellMainMenu:reCreateMenu", callback<&CellMainMenu::reCreateMenu>());
-        NamedFunctions::add("CellMainMenu:setCanSee", callback<&CellMainMenu::setCanSee>());
-        NamedFunctions::add("WndAwardMain:setCanSee",
+OFFER(CellMainMenu, reCreateMenu, setCanSee, _updataNewMain, _openByLevel, keepPush, openNewMenu, chkKeyIsChg,
+      getPositionByKeyOut)
+ON_LOAD(NamedFunctions::add("WndAwardMain:setCanSee",
                             callback([](bool visible) { showPart("conEvents", visible); }));
         NamedFunctions::add("WndLotteryMain:setCanSee",
                             callback([](bool visible) { showPart("conChance", visible); }));
-        NamedFunctions::add("CellMainMenu:_updataNewMain", callback<&CellMainMenu::_updataNewMain>());
-        NamedFunctions::add("CellMainMenu:_updataNewAward", callback<&CellMainMenu::_updataNewMain>());
-        NamedFunctions::add("CellMainMenu:_openByLevel", callback<&CellMainMenu::_openByLevel>());
-        NamedFunctions::add("CellMainMenu:keepPush", callback<&CellMainMenu::keepPush>());
-        NamedFunctions::add("CellMainMenu:openNewMenu", callback<&CellMainMenu::openNewMenu>());
-        NamedFunctions::add("CellMainMenu:chkKeyIsChg", callback<&CellMainMenu::chkKeyIsChg>());
-        NamedFunctions::add("CellMainMenu:getPositionByKeyOut",
-                            callback<&CellMainMenu::getPositionByKeyOut>());)
+        NamedFunctions::add("CellMainMenu:_updataNewAward", callback<&CellMainMenu::_updataNewMain>());)
 }  // namespace
 
 // ---- the menu

@@ -15,8 +15,7 @@ SCP_METHODS(WndSelectBigMap)
 SCP_METHODS(CellSelectBigMap, onTravel)
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndSelectBigMap:openWnd", callback<&WndSelectBigMap::openWnd>());
-        NamedFunctions::add("WndSelectBigMap:isExist", callback<&WndSelectBigMap::isExist>());)
+OFFER(WndSelectBigMap, openWnd, isExist)
 }
 
 void WndSelectBigMap::openWnd() {

@@ -9,8 +9,7 @@
 #include "platform/widgets.h"
 
 namespace {
-ON_LOAD(NamedFunctions::add("WndTreasure:onOpenWnd", callback<&WndTreasure::onOpenWnd>());
-        NamedFunctions::add("WndTreasure:isExist", callback<&WndTreasure::isExist>());)
+OFFER(WndTreasure, onOpenWnd, isExist)
 }
 
 SCP_METHODS(WndTreasure, onUp, onDown)

@@ -21,9 +21,7 @@ namespace {
 using namespace ProtocolDefine;
 using BattleMode::BT_MODE_MINE_PVE;
 
-ON_LOAD(NamedFunctions::add("WndTreasurePop:onStartChallenge", callback<&WndTreasurePop::onStartChallenge>());
-        NamedFunctions::add("WndTreasurePop:parse_TREASURE_BeginMineOk",
-                            callback<&WndTreasurePop::parse_TREASURE_BeginMineOk>());)
+OFFER(WndTreasurePop, onStartChallenge, parse_TREASURE_BeginMineOk)
 
 /// The last one.
 struct {
