@@ -87,7 +87,7 @@ Ref<Table> Accounts::signUp(const std::string& name, const std::string& password
 std::string Accounts::signIn(const std::string& name, const std::string& password) {
   auto reply =
       answer(name, *table({{"type", entries_.has(name) ? "login" : "register"}, {"password", password}}));
-  check(reply->get("code") == Value(1), reply->get("message").toText());
+  check(reply->get("code") == 1, reply->get("message").toText());
   return reply->get("uuId").toText();
 }
 

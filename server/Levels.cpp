@@ -32,7 +32,7 @@ Ref<Table> Levels::start(const Table& stage, std::string_view world, const Value
   const std::string file = "scenes/" + stage["file"].toText() + ".json";
   // The world says which level the monsters have, so both files count.
   const std::string time = std::max(DataFiles::updateTimeOf(file), DataFiles::updateTimeOf(world));
-  const bool isNewer = ownTime != Value(time);
+  const bool isNewer = ownTime != time;
   return table({{"bHasData", isNewer},
                 {"vbyPointsData", isNewer ? Value(mapOf(stage, file)) : nil},
                 {"sUpdateTime", time},

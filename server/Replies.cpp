@@ -60,10 +60,10 @@ Ref<Table> withColumns(const MessageFormat& format, const Table& source) {
     const bool isEmptyList = value.isTable() && value.table().empty();
     if (hasField(format, name))
       fields->set(name, value);
-    else if (isRows(value) && name != Value("items"))
+    else if (isRows(value) && name != "items")
       addColumns(value.table(), *fields);
     else
-      check(isEmptyList || name == Value("items"), format.name + " has no field " + name.toText());
+      check(isEmptyList || name == "items", format.name + " has no field " + name.toText());
   }
   if (const Table* items = source["items"].tableOrNull()) Items::addColumns(format, *items, *fields);
   for (auto [name, value] : *fields)

@@ -63,7 +63,7 @@ void Roles::checkName(const Memory& memory, std::string_view name, int serviceId
 Ref<Table> Roles::listOf(const Memory& memory, std::string_view account) {
   auto roles = table();
   for (const Value& role : memory.roles().items())
-    if (role["sAccount"] == Value(account))
+    if (role["sAccount"] == account)
       roles->append(table({{"serviceId", role["nServiceId"]},
                            {"playerName", role["sPlayerName"]},
                            {"playerLevel", role["nPlayerLevel"]}}));
@@ -83,7 +83,7 @@ void Roles::refresh(Table& role) {
     for (const Attribute& attribute : attributes)
       add(role, attribute.field, std::max(0, item->get("otherInfo")[attribute.ofItem].integerOr(0)));
     if (!item->get("animationIndexCode").text().empty()) looks->append(item->get("animationIndexCode"));
-    if (item->get("type") == Value(GlobalDefine::ItemType::GUN)) role.set("sTakingGuns", takingGun(1, *item));
+    if (item->get("type") == GlobalDefine::ItemType::GUN) role.set("sTakingGuns", takingGun(1, *item));
   }
   // Those of the bag that are carried into battle, too. Slots have no gaps.
   int slot = 1;
@@ -162,7 +162,7 @@ void Roles::addItem(Table& role, int id, int count) {
   if (type == GlobalDefine::ItemType::CURRENCY) return add(role, "nPlayerGold", count);
   const bool apart = type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN;
   for (const Value& item : bag.items())
-    if (!apart && item["id"] == Value(id)) return add(item.table(), "count", count);
+    if (!apart && item["id"] == id) return add(item.table(), "count", count);
   add(role, "lastItem", 1);
   bag.append(table({{"playerItemId", role["lastItem"]}, {"id", id}, {"count", count}}));
 }

@@ -45,7 +45,7 @@ Ref<Table> npcParams(const Ref<Table>& rows) {
     std::string line = row["ScpTableName"].toText();
     size_t params = 0;
     for (auto [name, value] : row.table())
-      if (name != Value("id") && name != Value("ScpTableName")) {
+      if (name != "id" && name != "ScpTableName") {
         line += "\t" + name.toText() + "\t" + value.toText();
         ++params;
       }

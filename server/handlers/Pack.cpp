@@ -86,7 +86,7 @@ Ref<Table> useItem(Visitor& visitor, const Table& request) {
 /// What of the bag can be used instead of buying the same. That is so with stamina.
 Ref<Table> itemInstead(Visitor& visitor, const Table& request) {
   constexpr int buysStamina = 0;
-  if (request["nShopItemType"] != Value(buysStamina)) return table();
+  if (request["nShopItemType"] != buysStamina) return table();
   for (const Value& owned : bagOf(visitor).items()) {
     const Ref<Table> item = Items::whole(owned.table());
     if (item->has("stamina"))
@@ -119,7 +119,7 @@ Ref<Table> unlockPack(Visitor& visitor, const Table& request) {
 std::pair<Value, Value> slotOf(const Table& item) {
   const Ref<Table> whole = Items::whole(item);
   const Value& type = whole->get("type");
-  return {type, type == Value(GlobalDefine::ItemType::EQUIPMENT) ? whole->get("subType") : nil};
+  return {type, type == GlobalDefine::ItemType::EQUIPMENT ? whole->get("subType") : nil};
 }
 
 void putOn(Visitor& visitor, const Value& playerItemId) {
@@ -171,8 +171,8 @@ Ref<Table> changeEquipment(Visitor& visitor, const Table& request) {
 /// Guns and equipment are named by the item that the role owns, outfits by their kind.
 Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   Table& worn = wornOf(visitor);
-  const char* name = request["nPlayerItemId"] == Value(0) ? "id" : "playerItemId";
-  const Value& wanted = request[request["nPlayerItemId"] == Value(0) ? "nItemId" : "nPlayerItemId"];
+  const char* name = request["nPlayerItemId"] == 0 ? "id" : "playerItemId";
+  const Value& wanted = request[request["nPlayerItemId"] == 0 ? "nItemId" : "nPlayerItemId"];
   for (int i = worn.length(); i >= 1; --i)
     if (worn[i][name] == wanted) bagOf(visitor).append(worn.removeAt(i));
   Roles::refresh(*visitor.role);

@@ -68,7 +68,7 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
   const Ref<Table> all = shop();
   for (const Value& single : all->get("singles").table().items()) {
     const int bought = boughtOf(role, singleKey(single["type"]));
-    const bool isGold = single["type"] == Value(5);
+    const bool isGold = single["type"] == 5;
     rows->append(table({{"nShopItemType", single["type"]},
                         {"nCostTicket", priceOf(single.table(), bought)},
                         {"nShopItemNum", isGold ? Value(goldOf(role, single.table())) : single["amount"]},
@@ -187,7 +187,7 @@ Ref<Table> bargainList(Visitor& visitor, const Table& request) {
     for (int i = 1; i <= goods.length(); ++i) Roles::part(role, "bought").remove(bargainKey(i));
   auto rows = table();
   for (int i = 1; i <= goods.length(); ++i)
-    rows->append(table({{"nPriceType", goods[i]["currency"] == Value(1) ? 1 : 0},
+    rows->append(table({{"nPriceType", goods[i]["currency"] == 1 ? 1 : 0},
                         {"nPriceNum", goods[i]["price"]},
                         {"bIsSold", boughtOf(role, bargainKey(i)) > 0},
                         {"nPriceNumOri", goods[i]["fullPrice"]}}));

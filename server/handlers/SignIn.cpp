@@ -17,7 +17,7 @@ void give(Table& role, const Value& items) {
     Roles::addItem(role, item["id"].integer(), item["count"].integerOr(1));
 }
 
-bool canSign(const Table& role) { return role["signedOn"] != Value(today()); }
+bool canSign(const Table& role) { return role["signedOn"] != today(); }
 
 Ref<Table> stepStatuses(Table& role) {
   auto statuses = table();
@@ -58,7 +58,7 @@ Ref<Table> sign(Visitor& visitor, const Table& request) {
   const Ref<Table> all = DataFiles::read("server/shop.json");
   Table& gifts = all->get("signIn").table();
   const int signedDays = role["signedDays"].integerOr(0), next = signedDays % gifts.length() + 1;
-  if (!canSign(role) || request["nSerialNum"] != Value(next)) refuse("不能领取");
+  if (!canSign(role) || request["nSerialNum"] != next) refuse("不能领取");
   role.set("signedOn", today());
   role.set("signedDays", signedDays + 1);
   give(role, list({gifts[next]}));
@@ -70,7 +70,7 @@ Ref<Table> takeStep(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> all = DataFiles::read("server/shop.json");
   const Value& place = request["nSerialNum"];
-  if (stepStatuses(role)->get(place) != Value(stepReady)) refuse("不能领取");
+  if (stepStatuses(role)->get(place) != stepReady) refuse("不能领取");
   const Value& step = all->get("signInSteps")[place];
   Roles::part(role, "signSteps").set(step["days"].toText(), true);
   give(role, step["items"]);

@@ -31,7 +31,6 @@ void AudioMgr::preloadEffect(std::string_view file) {
 }
 
 void AudioMgr::unloadEffect(std::string_view file) { KScpAudio::unloadEffect(file); }
-void AudioMgr::preloadBackgroudMusic(std::string_view file) { KScpAudio::preloadBackgroundMusic(file); }
 
 void AudioMgr::playBackGroudMusic(std::string_view file, bool loop) {
   if (!GlobalFunc::isWin32()) KScpAudio::playBackgroundMusic(file, loop);
@@ -49,9 +48,7 @@ std::optional<int> AudioMgr::playEffectMusicExcludePrice(std::string_view file, 
 void AudioMgr::playEffectMusicEx(std::string_view file, int times, double interval) {
   check(times > 1, "AudioMgr:playEffectMusicEx nTimes[" + std::to_string(times) + "] need number");
   check(interval > 0, "AudioMgr:playEffectMusicEx nInterval[" + std::to_string(interval) + "] need number");
-  Callback play = callback([](std::string_view file) { playEffectMusic(file, false); });
-  for (int i = 0; i < times; ++i)
-    GlobalChkRecordScheduler::startOneTimeSche("AudioMgr:playEffectMusicEx", play, file, i * interval);
+  for (int i = 0; i < times; ++i) after(i * interval, [file = std::string(file)] { playEffectMusic(file, false); });
 }
 
 double AudioMgr::getEffectsVolume() { return effectsVolume; }
@@ -84,15 +81,7 @@ void AudioMgr::stopEffectMusicById(int id) { KScpAudio::stopEffect(id); }
 void AudioMgr::stopAllEffects() { KScpAudio::stopAllEffects(); }
 void AudioMgr::stopBackgroundMusic() { KScpAudio::stopBackgroundMusic(); }
 
-void AudioMgr::stopAll() {
-  stopAllEffects();
-  stopBackgroundMusic();
-}
 
-void AudioMgr::pauseAll() {
-  KScpAudio::pauseAllEffects();
-  KScpAudio::pauseBackgroundMusic();
-}
 
 void AudioMgr::resumeAll() {
   KScpAudio::resumeAllEffects();

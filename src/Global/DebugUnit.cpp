@@ -216,7 +216,6 @@ bool GlobalFunc::chkCanShowSkipUIForce() {
 }
 
 void GlobalFunc::setSpecialPrint(bool on) { specialPrint = on; }
-bool GlobalFunc::getSpecialPrint() { return specialPrint; }
 
 double Util::getClockTime() {
   TimeOfDay now = Clock::timeOfDay();

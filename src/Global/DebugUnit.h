@@ -71,7 +71,6 @@ bool chkCanShowSkipUIForce();
 
 /// Prints klog, tlog and dumps whatever the switches say.
 void setSpecialPrint(bool on);
-bool getSpecialPrint();
 }  // namespace GlobalFunc
 
 namespace Util {

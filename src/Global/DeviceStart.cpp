@@ -133,7 +133,7 @@ void GlobalDataTable::init() {
   setFailImage(Config::getIsDebugMode() ? "debugImg/blockTimeSmall.png"
                                         : "common/other/bg_total_nocolor.png");
   loadCommonPacks();
-  bool showStatistics = Config::getIsDebugMode() || Config::getTestInfo("ShowDisplayStats") == Value("true");
+  bool showStatistics = Config::getIsDebugMode() || Config::getTestInfo("ShowDisplayStats") == "true";
   Bridge::call("Director", "setDisplayStats", showStatistics);
 }
 
@@ -153,10 +153,3 @@ void GlobalFunc::applicationInBackGround(bool background) {
 
 bool GlobalFunc::IsNeedSetRGBA4444() { return isAndroid() && memoryInMegabytes().value_or(600) < 600; }
 
-void GlobalFunc::checkFuctionTimeEnd(int64_t start, std::string_view name, double limit) {
-  if (!Config::getIsDebugMode()) return;
-  double seconds = static_cast<double>(Clock::ticks() - start) / 1'000'000;
-  if (seconds > limit)
-    tlog("@@@@@@@@@@@@@@@@@@@@@@@@@@ Debug func:" + std::string(name) +
-         " Cost Time:" + Value(std::trunc(seconds * 1000) / 1000).toText());
-}

@@ -11,6 +11,4 @@ void applicationWillResignActive();
 void applicationInBackGround(bool background);
 /// Whether the device has so little memory that textures take 16 bits.
 bool IsNeedSetRGBA4444();
-/// In debug mode logs what took longer than limit seconds since start, a Clock::ticks().
-void checkFuctionTimeEnd(int64_t start, std::string_view name, double limit = 0.05);
 }  // namespace GlobalFunc

@@ -59,8 +59,11 @@ bool GlobalDataTable::isOpen(std::string_view feature) const {
   return status != m_tMenuOpenStatus.end() && status->second;
 }
 
+Record* findPlayerRecord(std::string_view name) { return getByQuick(GlobalData.m_tPlayerInfo.get(), name); }
+Table* findPlayerList(std::string_view name) { return getListByQuick(GlobalData.m_tPlayerInfo.get(), name); }
+
 Record& playerRecord(std::string_view name) {
-  Record* found = getByQuick(GlobalData.m_tPlayerInfo.get(), name);
+  Record* found = findPlayerRecord(name);
   if (!found) fail("the player has no " + std::string(name) + " yet");
   return *found;
 }

@@ -133,6 +133,9 @@ extern GlobalDataTable GlobalData;
 /// A record of the player's tree by its name; "PlayerInfo" is the whole. One that is missing, as all are
 /// before the role login, is a script error.
 Record& playerRecord(std::string_view name);
+/// The same for a record or list that may be missing: null.
+Record* findPlayerRecord(std::string_view name);
+Table* findPlayerList(std::string_view name);
 
 /// An empty task guide with its fixed set of names. The running guide is replaced whole, never merged.
 Ref<Table> newTaskGuideInfo();

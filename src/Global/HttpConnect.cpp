@@ -101,7 +101,7 @@ std::string secretPart(const Table& parameters) {
     check(!parameters[name].isNil(), std::string("an account request needs the parameter ") + name);
   auto secret = make<Table>();
   for (const auto& [name, value] : parameters)
-    if (name != Value("username") && name != Value("appId")) secret->set(name, value.toText());
+    if (name != "username" && name != "appId") secret->set(name, value.toText());
   return enciphered(secret->empty() ? "{}" : toJson(secret), "m_sSecretKey1");
 }
 
@@ -160,7 +160,7 @@ void showLoadingTip(Kind kind) {
 /// A directory under maintenance answers, but does not serve.
 bool isClosedDirectory(std::string_view text) {
   Value answer = tryParseJson(text);
-  return answer.isTable() && answer[2].isTable() && answer[2]["maintance"] == Value(true);
+  return answer.isTable() && answer[2].isTable() && answer[2]["maintance"] == true;
 }
 
 /// The query carries who signs in; host and path tell enough.

@@ -118,7 +118,7 @@ std::string_view counterOf(int itemId) {
 }  // namespace
 
 Value GlobalFunc::formatItemInExtendReturnDes(Table& message) {
-  Record* counters = getByQuick(GlobalData.m_tPlayerInfo.get(), "PlayerInfoBaseExtend");
+  Record* counters = findPlayerRecord("PlayerInfoBaseExtend");
   if (!counters) return nil;
   dealItemBuffOtherInfo(message);
   Value items = Modules::call("PlayerProcess:formatItemList", &message);
@@ -185,13 +185,6 @@ QualityFrames GlobalFunc::_getQulityImgPath(int quality, bool isGun) {
   return {base + end, base + (frame ? "_sel" : "") + end, base + end};
 }
 
-std::string GlobalFunc::getAttributeType(int type) {
-  namespace Element = GlobalDefine::AttributeType;
-  return type == Element::FIRE      ? "shopitems/ico_fire.png"
-         : type == Element::THUNDER ? "shopitems/ico_ray.png"
-         : type == Element::ICE     ? "shopitems/ico_ice.png"
-                                    : "";
-}
 
 // ---- carried guns
 
@@ -226,7 +219,7 @@ std::vector<Value> GlobalFunc::getPosGunItemIdList() {
 
 Ref<Table> GlobalFunc::getPosGunList() {
   auto guns = list();
-  Record* pack = getByQuick(GlobalData.m_tPlayerInfo.get(), "PlayerPack");
+  Record* pack = findPlayerRecord("PlayerPack");
   if (!pack || pack->getPreListValue("ArmPacklist").isNil()) return guns;
 
   // The equipped gun is a record of its own; the others are known to the open bag window only.
@@ -238,7 +231,7 @@ Ref<Table> GlobalFunc::getPosGunList() {
     return nullptr;
   };
   for (const auto& [slot, id] : carriedGuns()) {
-    const Record* equipped = slot == 1 ? getByQuick(GlobalData.m_tPlayerInfo.get(), "Gun") : nullptr;
+    const Record* equipped = slot == 1 ? findPlayerRecord("Gun") : nullptr;
     Ref<Table> gun = slot != 1 ? find(id) : equipped ? equipped->copy() : nullptr;
     if (!gun) continue;
     gun->set("m_nDataIndex", slot);

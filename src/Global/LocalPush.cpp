@@ -31,7 +31,7 @@ std::string title() {
 /// The server's list of reminders; null when there is none.
 Table* rows() {
   auto inTree = [] {
-    Record* push = GlobalData.m_tPlayerInfo->child("PlayerLocalPush");
+    Record* push = findPlayerRecord("PlayerLocalPush");
     return push ? push->get("LocalPushList").tableOrNull() : nullptr;
   };
   Table* list = inTree();
@@ -45,7 +45,7 @@ Value untilStaminaIsFull(int64_t now) {
   const Table& settings = *GlobalData.m_tSysSetUp;
   const Value& cap = settings["nTotalMobility"];
   const Value& next = GlobalData.m_tCountDown->get("nPlayerMobility");
-  Record* player = GlobalData.m_tPlayerInfo->child("PlayerInfoBase");
+  Record* player = findPlayerRecord("PlayerInfoBase");
   if (!player || !cap.isNumber() || !next.isNumber()) return nil;
   double missing = cap.number() - player->get("PlayerMobility").numberOr(cap.number());
   if (missing <= 0) return nil;

@@ -48,7 +48,7 @@ std::string areaIdOf(const Table& server) {
   return server["areaCode"].textOr("") + "_" + server["serviceId"].toText();
 }
 
-bool isOpen(const Table& server) { return server["status"] == Value(1); }
+bool isOpen(const Table& server) { return server["status"] == 1; }
 
 std::string noticeOf(const Ref<Table>& server) {
   return server ? server->get("remark").textOr(allClosed) : std::string(allClosed);
@@ -91,7 +91,7 @@ std::optional<std::string> NetGlobalDataTable::_checkIsAllServerRepairing() cons
 }
 
 std::optional<std::string> NetGlobalDataTable::noticeOfClosedServer() const {
-  if (!m_bReConnect || m_tLastLoginInfo->get("status") != Value(0)) return {};
+  if (!m_bReConnect || m_tLastLoginInfo->get("status") != 0) return {};
   return noticeOf(m_tLastLoginInfo);
 }
 
@@ -119,7 +119,7 @@ void NetGlobalDataTable::chooseServer(const Ref<Table>& server) {
 }
 
 Ref<Table> NetGlobalDataTable::_getRecommendServer() const {
-  auto isWanted = [](const Table& server) { return isOpen(server) && server["enter"] == Value(1); };
+  auto isWanted = [](const Table& server) { return isOpen(server) && server["enter"] == 1; };
   Ref<Table> server = findServer(m_tServerList, isWanted);
   if (!server) server = findServer(m_tServerList, isOpen);
   if (!server) server = findServer(m_tServerList, [](const Table&) { return true; });
@@ -133,9 +133,6 @@ Ref<Table> NetGlobalDataTable::_checkIsServerExist(const Value& serviceId, const
   });
 }
 
-Ref<Table> NetGlobalDataTable::_checkIsServerExist2(std::string_view areaId) const {
-  return findServer(m_tServerList, [&](const Table& server) { return areaIdOf(server) == areaId; });
-}
 
 std::string NetGlobalDataTable::chosenAreaId() const { return areaIdOf(*m_tLastLoginInfo); }
 
@@ -166,8 +163,6 @@ void NetGlobalDataTable::writeFileC() {
   GlobalFunc::writeFile(m_tServerRoleList, "RoleInfo");
 }
 
-void NetGlobalDataTable::removeFileA() { GlobalFunc::delFile("ThirdAuthorizeInfo"); }
-void NetGlobalDataTable::removeFileC() { GlobalFunc::delFile("RoleInfo"); }
 
 void NetGlobalDataTable::setConnAllTheTime(bool allTheTime) {
   m_bConnAllTheTime = allTheTime;

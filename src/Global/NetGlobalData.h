@@ -66,8 +66,6 @@ struct NetGlobalDataTable {
   void writeFileA(const Ref<Table>& fields = nullptr);
   void writeFileB(const Ref<Table>& fields = nullptr);
   void writeFileC();
-  static void removeFileA();
-  static void removeFileC();
 
   /// With true a missing connection is restored at once.
   void setConnAllTheTime(bool allTheTime);

@@ -59,7 +59,7 @@ std::optional<std::string> GlobalFunc::chkNeedIndulge() {
 
 bool GlobalFunc::chkNeedIndulge360() {
   return serverAllowsIndulge() && !GlobalData.m_bNotNeedIndulge &&
-         Modules::tell("SDKManager:getConfigValue", "isNeedIndulge") == Value("true");
+         Modules::tell("SDKManager:getConfigValue", "isNeedIndulge") == "true";
 }
 
 void GlobalFunc::getNeedIndulge(Callback notice, const Value& data) {

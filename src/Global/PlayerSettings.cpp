@@ -41,7 +41,7 @@ bool isStrong(std::string model) {
 
 void chooseDefaults(PlayerSysSetUp& settings) {
   bool strong = GlobalFunc::isWin32() || (GlobalFunc::isIOS() && isStrong(HXDeviceInfo::systemName()));
-  auto isBuilt = [](std::string_view key) { return ProjectCfg::getValue(key) == Value("true"); };
+  auto isBuilt = [](std::string_view key) { return ProjectCfg::getValue(key) == "true"; };
   settings.sEffect = strong || isBuilt("IsDefaultOpenShader") ? "SPEC" : "NORMAL";
   settings.sParticly = strong || isBuilt("IsDefaultOpenParticly") ? "SPEC" : "NORMAL";
   settings.sShotMode = isBuilt("IsDefaultOpenManuShotMode") ? "MANU" : "AUTO";
@@ -50,7 +50,7 @@ void chooseDefaults(PlayerSysSetUp& settings) {
 /// The account server knows the mail address that is bound to one of the game's own accounts.
 void askForBoundMail() {
   const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
-  if (!account || account->get("thirdChannel").toNumber() != Value(GlobalDefine::ThirdChannelType::JUX))
+  if (!account || account->get("thirdChannel").toNumber() != GlobalDefine::ThirdChannelType::JUX)
     return;
   Modules::tell("LoginProcess:getAccountInfo", callback<&GlobalFunc::getAccountInfoCallBack>(),
                 table({{"username", account->get("accountId")}, {"password", account->get("accountPwd")}}));

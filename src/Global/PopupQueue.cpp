@@ -16,7 +16,7 @@ bool staysAhead(const PopupEntry& entry, const PopupEntry& fresh) {
 
 bool isFinished(const Callback& condition) {
   bool waits = false;
-  guarded([&] { waits = condition() == Value(false); });
+  guarded([&] { waits = condition() == false; });
   return !waits;
 }
 

@@ -13,4 +13,4 @@ const Value& ProjectCfg::getValue(std::string_view key) {
   return found->second;
 }
 
-bool ProjectCfg::isOn(std::string_view key) { return getValue(key) == Value("1"); }
+bool ProjectCfg::isOn(std::string_view key) { return getValue(key) == "1"; }

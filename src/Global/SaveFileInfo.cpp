@@ -88,7 +88,7 @@ constexpr FileType fileTypes[] = {
 /// Of the server and the role logged in; nothing before the login.
 std::string playerFolder() {
   const Ref<Table>& login = NetGlobalData.m_tLastLoginInfo;
-  Record* player = GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase") : nullptr;
+  Record* player = findPlayerRecord("PlayerInfoBase");
   if (!login || !player) return {};
   return "/" + login->get("serviceId").toText() + "/" + player->get("PlayerId").toText();
 }

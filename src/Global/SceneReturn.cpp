@@ -26,12 +26,12 @@ constexpr const char* processors[] = {
 
 /// Scenes build their root frames themselves.
 Ref<HXUIElement> buildScene(const std::string& scene) {
-  return &dynamic_cast<HXUIElement&>(Modules::call(scene + ":createElement").object());
+  return &objectAs<HXUIElement>(Modules::call(scene + ":createElement").object());
 }
 
 int lastTown() {
   const Record* sections =
-      GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("MapSectionData") : nullptr;
+      findPlayerRecord("MapSectionData");
   check(sections, "returnSceneTown: the player's maps are not known yet");
   return sections->get("PlayerLastSceneId").toNumber().integer();
 }

@@ -33,10 +33,6 @@ HXUIFrame* getRunningFrame() {
 namespace {
 using MakeRoot = std::function<Ref<HXUIElement>()>;
 
-void inNextFrame(std::string_view name, Callback work) {
-  GlobalChkRecordScheduler::startOneTimeSche(name, std::move(work), 0);
-}
-
 Weak<HXUIElement> leaving;
 
 /// Blocks the touches at once and fades the running scene.
@@ -64,17 +60,17 @@ Ref<HXUIElement> buildRoot(const std::string& layout) {
 /// The transit scene holds nothing of the old one, so that all of it can be freed before the new one comes.
 void switchThroughTransit(const MakeRoot& makeRoot) {
   leaveRunningScene();
-  auto enterNewScene = callback([makeRoot] {
+  auto enterNewScene = [makeRoot] {
     GlobalFunc::cleanup();
     Ref<HXUIElement> root = makeRoot();
     GlobalData.m_bInToReleaseScene = false;
     showScene(root);
-  });
-  inNextFrame("replaceScene", callback([enterNewScene] {
+  };
+  after(0, [enterNewScene] {
                 GlobalData.m_bInToReleaseScene = true;
                 showScene(buildRoot("SceneLoading"));
-                inNextFrame("replaceScene", enterNewScene);
-              }));
+                after(0, enterNewScene);
+});
 }
 }  // namespace
 
@@ -180,7 +176,7 @@ void countClose() {
     return;
   }
   closes = 1;
-  inNextFrame("_delayRemoveUnused", callback([] { GlobalFunc::cleanup(true); }));
+  after(0, [] { GlobalFunc::cleanup(true); });
 }
 }  // namespace
 

@@ -38,16 +38,17 @@ void ServerRows::take(const Table& row, std::string_view column, std::string& me
 
 Ref<Table> ServerRows::renamed(const Table& row, std::span<const Column> columns) {
   auto result = make<Table>();
-  for (const Column& column : columns) result->set(column.to, row[column.from]);
+  for (const Column& column : columns) result->set(column.member(), row[column.from]);
   return result;
 }
 
 Ref<Table> ServerRows::fromLists(const Table& message, std::initializer_list<Column> lists, Ref<Table> rows) {
   if (!rows) rows = make<Table>();
   const int count = message[lists.begin()->from].table().length();
-  for (int i = 1; i <= count; ++i) {
-    if (!rows->has(i)) rows->append(table());
-    for (const Column& list : lists) rows->get(i).table().set(list.to, message[list.from][i]);
+  while (rows->length() < count) rows->append(table());
+  for (const Column& list : lists) {
+    const Value member = list.member();
+    for (int i = 1; i <= count; ++i) rows->get(i).table().set(member, message[list.from][i]);
   }
   return rows;
 }

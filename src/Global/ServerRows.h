@@ -21,11 +21,18 @@ void take(const Table& row, std::string_view column, std::optional<double>& memb
 void take(const Table& row, std::string_view column, bool& member);
 void take(const Table& row, std::string_view column, std::string& member);
 
+/// A field of a message and the member that it becomes. One name is enough where the rule holds: "nHp", and the list "vnHp", become "m_nHp".
 struct Column {
-  std::string_view from, to;
+  constexpr Column(const char* field, const char* member = nullptr) : from(field), to(member) {}
+  std::string member() const { return to ? to : "m_" + std::string(from.substr(from.starts_with('v'))); }
+  std::string_view from;
+  const char* to;
 };
 /// These columns under their new names.
 Ref<Table> renamed(const Table& row, std::span<const Column> columns);
+inline Ref<Table> renamed(const Table& row, std::initializer_list<Column> columns) {
+  return renamed(row, std::span(columns.begin(), columns.size()));
+}
 
 /// Lists that a message has side by side, as rows: fromLists(reply, {{"vnMineId", "id"}, {"vsMineName",
 /// "name"}}). The first list tells how many there are. Rows that are given get these members, too.

@@ -97,10 +97,6 @@ int Util::getMinKey(const Table& table) {
   return entries.empty() ? noKey : entries.front().key.integer();
 }
 
-int Util::getMaxKey(const Table& table) {
-  auto entries = pairsByKeys(table);
-  return entries.empty() ? noKey : entries.back().key.integer();
-}
 
 bool Util::chkIsTheSame(const Value& a, const Value& b, int depth,
                         const std::set<std::string, std::less<>>& skip) {
@@ -161,17 +157,4 @@ Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
   return result;
 }
 
-std::string Util::ItemHourToTimeString(int hours) {
-  if (hours == -1) return LangMgr::get("TEXT_YONGJIU");
-  return hours < 24 ? std::to_string(hours) + LangMgr::get("TEXT_HOUR")
-                    : std::to_string(hours / 24) + LangMgr::get("TEXT_DAY");
-}
 
-std::optional<Util::MonthDayTime> Util::DateFormatFromStringToDateTableWithFormatString(
-    const std::string& text) {
-  MonthDayTime time;
-  for (size_t at = 0; at < text.size(); ++at)
-    if (std::sscanf(text.c_str() + at, "%2d-%2d %2d:%2d", &time.month, &time.day, &time.hour, &time.min) == 4)
-      return time;
-  return {};
-}

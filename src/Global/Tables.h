@@ -25,7 +25,6 @@ std::vector<Table::Entry> pairsByKeys(const Table& table, bool up = true);
 std::map<int, int> reSortData(Table& table, int start = 1);
 /// -9999999 for an empty table.
 int getMinKey(const Table& table);
-int getMaxKey(const Table& table);
 
 /// Same keys and equal values, down to so many levels below the top; what lies deeper counts as equal. Keys
 /// to skip are skipped at the top only.
@@ -52,12 +51,4 @@ struct TimeAgo {
 };
 /// For the seconds since an event; -1: online.
 TimeAgo chgTimeFormatReckon(double seconds);
-/// Lifetime of an item in hours or days; -1: for ever.
-std::string ItemHourToTimeString(int hours);
-
-struct MonthDayTime {
-  int month, day, hour, min;
-};
-/// Reads "12-31 23:59" from anywhere in a text.
-std::optional<MonthDayTime> DateFormatFromStringToDateTableWithFormatString(const std::string& text);
 }  // namespace Util

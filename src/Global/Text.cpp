@@ -11,9 +11,7 @@
 namespace {
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
-bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 bool isBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
-bool isPunctuation(char c) { return c > ' ' && c < 127 && !isDigit(c) && !isLetter(c); }
 
 template <class Test>
 bool consistsOf(std::string_view text, Test test) {
@@ -75,26 +73,9 @@ std::string Util::quoted(std::string_view text) {
   return result + '"';
 }
 
-bool Util::isPhoneNumber(std::string_view text) {
-  return text.size() == 11 && text[0] == '1' && isNumbers(text);
-}
 
-/// Something, an "@", something, a dot, something.
-bool Util::isEmailAddress(std::string_view text) {
-  size_t at = text.find('@', 1);
-  size_t dot = text.rfind('.', text.size() - 2);
-  return at != text.npos && dot != text.npos && dot > at + 1 && dot + 1 < text.size();
-}
 
 bool Util::isNumbers(std::string_view text) { return consistsOf(text, isDigit); }
-bool Util::isLetters(std::string_view text) { return consistsOf(text, isLetter); }
-bool Util::isLettersAndNumbers(std::string_view text) {
-  return consistsOf(text, [](char c) { return isLetter(c) || isDigit(c); });
-}
-bool Util::isHasBlankChar(std::string_view text) { return std::any_of(text.begin(), text.end(), isBlank); }
-bool Util::isHasPunctuation(std::string_view text) {
-  return std::any_of(text.begin(), text.end(), isPunctuation);
-}
 
 std::vector<std::string> Util::getSubUTF8String(std::string_view text, int charactersPerPiece) {
   check(charactersPerPiece > 0, "Util:getSubUTF8String needs at least one character per piece");
@@ -108,25 +89,7 @@ std::vector<std::string> Util::getSubUTF8String(std::string_view text, int chara
   return pieces;
 }
 
-int Util::getUtfstrlen(std::string_view text) {
-  int width = 0;
-  while (!text.empty()) {
-    size_t length = characterLength(text);
-    width += length == 1 ? 1 : 2;
-    text.remove_prefix(length);
-  }
-  return width;
-}
 
-int Util::getSubStringCount(std::string_view text, std::string_view part, int from, int to) {
-  if (part.empty() || from < 1) return 0;
-  if (to >= 0) text = text.substr(0, static_cast<size_t>(to));
-  int count = 0;
-  for (size_t at = text.find(part, static_cast<size_t>(from) - 1); at != text.npos;
-       at = text.find(part, at + part.size()))
-    ++count;
-  return count;
-}
 
 std::string Util::numToMoneyStyleString(double number) { return grouped(plainText(number)); }
 std::string Util::chgCountFormat(double count) {
@@ -169,11 +132,6 @@ std::optional<std::string> Util::deCryptByteVector(const Value& bytes) {
   return PoktaCmUtil::DeCrypt(bytes.byteView(), PoktaCmUtil::getEncryptKey());
 }
 
-Ref<Table> Util::numberTostring(const Table& numbers) {
-  auto texts = make<Table>();
-  for (auto [index, number] : numbers) texts->set(index, number.toText());
-  return texts;
-}
 
 std::string Util::fillSlots(std::string_view text, std::initializer_list<Value> values) {
   constexpr std::string_view slot = "{0}";

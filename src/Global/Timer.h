@@ -1,6 +1,8 @@
 // The timer service: one-shot jobs, and check records that run again and again until they are done.
 #pragma once
 
+#include <source_location>
+
 #include "core/callback.h"
 
 namespace GlobalChkRecordScheduler {
@@ -19,10 +21,19 @@ void insertRecordScheduler(std::string_view name, Callback work, const Value& da
 void startRecordScheduler(bool quick = false);
 /// Holds back check records until the next start; one-shot jobs go on.
 void pauseRecordScheduler();
-/// Forgets every check record.
-void reSetRecordScheduler();
-/// The same, and stops looking; one-shot jobs go on.
+/// Forgets every check record and stops looking; one-shot jobs go on.
 void stopRecordScheduler();
 /// Ends one-shot jobs as well.
 void stopAllRecordScheduler();
 }  // namespace GlobalChkRecordScheduler
+
+/// Does the work once, so much later; 0: in the next frame. An error in it is told with the function that asked.
+template <class F>
+void after(double seconds, F work, std::source_location asker = std::source_location::current()) {
+  GlobalChkRecordScheduler::startOneTimeSche(asker.function_name(), callback(std::move(work)), seconds);
+}
+/// The same, unless the owner is gone by then.
+template <class F>
+void after(Object* owner, double seconds, F work) {
+  GlobalChkRecordScheduler::startOneTimeSche(owner->className(), callback(owner, std::move(work)), seconds);
+}

@@ -96,16 +96,7 @@ Value Util::getElementPos(const HXUIElement* element) {
   return list({place.x / screen.w, place.y / screen.h});
 }
 
-Rect Util::getmoveContainerShowRect(const HXUIScrollContainer& container) {
-  const HXUIElement& content = *container.getMoveElement();
-  Size whole = content.getContentSize(), shown = container.getContentSize();
-  Point anchor = content.getAnchorPoint(), place = content.getPosition();
-  return {anchor.x * whole.w - place.x, anchor.y * whole.h - place.y, shown.w, shown.h};
-}
 
-Point Util::translateNodeSpaceToOtherNodeSpace(const HXUIElement& element, const HXUIElement& other) {
-  return other.convertToNodeSpaceAuto(worldPlace(element));
-}
 
 // ---- windows and cells
 
@@ -130,18 +121,13 @@ void GlobalFunc::doCellScaleEffect(HXUIElement& element, double seconds) {
     element.setVisible(true);
     WinAction::scaleEffectInWithSprite(element, {1, 1}, {1, 1}, seconds);
   };
-  GlobalChkRecordScheduler::startOneTimeSche("doCellScaleEffect", callback(&element, popUp), 0);
+  after(&element, 0, popUp);
 }
 
 // ---- testers and developers
 
 bool GlobalFunc::chkQuickGm() { return GlobalData.m_bQuickGm; }
 
-void GlobalFunc::reloadFile(std::string_view name, bool exact, bool rebuildMenu) {
-  ResourcesManager::loadXmlByName(name, exact);
-  ResourcesManager::doStartLoadingListQuick(true);
-  if (rebuildMenu) Modules::tell("CellMainMenu:reCreateMenu");
-}
 
 void GlobalFunc::loadLocalFile(std::string_view name) {
   std::string path = InstallVersionInfo::findFilePath(name), shared = KEngine::getExternalPath();

@@ -54,10 +54,6 @@ Ref<HXUIElement> createMaskLayer(double opacity = 150, const MaskHoles& holes = 
 void CreateActionFunc(HXUIElement* element, const std::vector<ActionStep>& steps);
 /// {x, y} as fractions of the screen, as tutorial steps want it; nil without an element.
 Value getElementPos(const HXUIElement* element);
-/// The part of a scrolling container's content that shows, in the content's space.
-Rect getmoveContainerShowRect(const HXUIScrollContainer& container);
-/// Place of the element in the space of the other.
-Point translateNodeSpaceToOtherNodeSpace(const HXUIElement& element, const HXUIElement& other);
 }  // namespace Util
 
 struct StandardButtons {
@@ -74,9 +70,6 @@ void doCellScaleEffect(HXUIElement& element, double seconds = 0.1);
 bool chkQuickGm();
 constexpr double quickGmSpeed = 3.5;  // times the usual
 
-// For developers: take up changed layouts while the game runs.
-/// Those of the resource index whose path contains the name; exact: "/" and the name.
-void reloadFile(std::string_view name, bool exact, bool rebuildMenu);
-/// One file of the writable directory or the package.
+/// For developers: takes up a changed layout while the game runs, from the writable directory or the package.
 void loadLocalFile(std::string_view name);
 }  // namespace GlobalFunc

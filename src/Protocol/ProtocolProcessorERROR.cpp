@@ -28,7 +28,7 @@ void onConfirmed(int answer, int followUp) {
 /// Guild boss battles show the text themselves.
 bool isGuildBossBattle() {
   const Value mode = NamedFunctions::find("GameCtrl:getBattleMode")();
-  return mode == Value(BattleMode::BT_MODE_CONSORTIA) || mode == Value(BattleMode::BT_MODE_CONSORTI_WARBOSS);
+  return mode == BattleMode::BT_MODE_CONSORTIA || mode == BattleMode::BT_MODE_CONSORTI_WARBOSS;
 }
 
 void showCause(std::string_view cause, int followUp) {
@@ -42,7 +42,7 @@ void showCause(std::string_view cause, int followUp) {
 void refreshTasks() {
   Modules::tell("WndTalking:onCloseWndOut");
   const Record* player =
-      GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase") : nullptr;
+      findPlayerRecord("PlayerInfoBase");
   if (player)
     ProtocolProcessorCommon::send_ProtocolProcessor(
         ProtocolDefine::TASK_GetTaskList, table({{"nPlayerId", player->get("PlayerId")}}), false, true);

@@ -47,7 +47,7 @@ std::optional<int> LazyList::getTagByKey(const Value& key) const {
 Cell* LazyList::findCell(int tag) const {
   HXUIElement* wrapper = table().getCellElement(tag);
   HXUIElement* element = wrapper ? wrapper->getChildByTag(tag) : nullptr;
-  return element ? dynamic_cast<Cell*>(element->getScpObjectIndex()) : nullptr;
+  return boundTo<Cell>(element);
 }
 
 void LazyList::initCell(int tag) {

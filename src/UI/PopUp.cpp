@@ -11,7 +11,7 @@ PopUp* PopUp::top() {
   if (!windows) return nullptr;
   const auto& open = windows->getChildren();
   for (auto element = open.rbegin(); element != open.rend(); ++element)
-    if (auto* popUp = dynamic_cast<PopUp*>((*element)->getScpObjectIndex())) return popUp;
+    if (auto* popUp = boundTo<PopUp>(element->get())) return popUp;
   return nullptr;
 }
 

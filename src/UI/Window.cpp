@@ -35,7 +35,7 @@ Ref<HXUIElement> View::buildLayout() {
 void View::setText(std::string_view name, const Value& text) {
   HXUIElement& element = child(name);
   const std::string shown = text.isNil() ? "" : text.toText();
-  if (auto* label = dynamic_cast<HXUILabel*>(&element))
+  if (auto* label = HXUILabel::scpTo(&element))
     label->setText(shown);
   else if (auto* box = HXUIFreeTextBox::scpTo(&element))
     box->setShowText(shown);
@@ -68,12 +68,8 @@ void View::send(MessageId message, std::initializer_list<std::pair<Value, Value>
   ProtocolProcessorCommon::send_ProtocolProcessor(message, table(fields), showLoading);
 }
 
-void View::delay(double seconds, Callback work) const {
-  GlobalChkRecordScheduler::startOneTimeSche(className(), std::move(work), seconds);
-}
-
 PollResult View::chkNeedUpdate(std::string_view record) {
-  return Util::chkNeedUpdate(record, m_seen, GlobalData.m_tPlayerInfo.get());
+  return Util::chkNeedUpdate(record, m_seen, findPlayerRecord("PlayerInfo"));
 }
 
 Record& Cell::record() const {
@@ -97,7 +93,7 @@ Window* Window::findOpen(const HXUIElement* layer, std::string_view name) {
   if (!layer) return nullptr;
   const auto& open = layer->getChildren();
   for (auto element = open.rbegin(); element != open.rend(); ++element)
-    if ((*element)->getName() == name) return dynamic_cast<Window*>((*element)->getScpObjectIndex());
+    if ((*element)->getName() == name) return boundTo<Window>(element->get());
   return nullptr;
 }
 

@@ -10,6 +10,7 @@
 #include "Global/UiHelper.h"
 #include "core/error.h"
 #include "platform/messageid.h"
+#include "Global/Timer.h"
 
 /// A new view with its element, which nobody holds until it is added somewhere.
 template <class V>
@@ -78,9 +79,9 @@ class View : public Bindable {
   /// Does the work so much later (0: in the next frame), unless the view has left the screen by then.
   template <class F>
   void after(double seconds, F work) {
-    delay(seconds, callback(this, [this, work = std::move(work)] {
-            if (m_root) work();
-          }));
+    ::after(this, seconds, [this, work = std::move(work)] {
+ if (m_root) work();
+ });
   }
 
   /// Whether the record of that name below the player's root has changed since the last call; see Poll.h.
@@ -94,7 +95,6 @@ class View : public Bindable {
  private:
   void addReply(MessageId message, Callback handler);
   static void removeReplies(MessageId message);
-  void delay(double seconds, Callback work) const;
 
   mutable ChildCache m_children;
   std::vector<std::pair<MessageId, Callback>> m_replies;

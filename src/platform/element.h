@@ -200,6 +200,12 @@ class HXUIElement : public Object {
   Point anchor_;
 };
 
+/// The object that is bound to the element: boundTo<WndShop>(element). Null when there is no such one.
+template <class T>
+T* boundTo(const HXUIElement* element) {
+  return element ? dynamic_cast<T*>(element->getScpObjectIndex()) : nullptr;
+}
+
 /// Declares a widget class with its create() and its checked cast scpTo().
 #define UI_WIDGET(Self, Base)                                                       \
   SCP_CLASS(Self, Base)                                                             \

@@ -97,6 +97,7 @@ class HXUICheckBox : public HXUIPicture {
 class HXUILabel : public HXUIPicture {
   SCP_CLASS(HXUILabel, HXUIPicture)
  public:
+  static HXUILabel* scpTo(HXUIElement* element) { return dynamic_cast<HXUILabel*>(element); }
   void setText(std::string_view text);
   const std::string& getText() const { return text_; }
   double getFontSize() const { return fontSize_; }

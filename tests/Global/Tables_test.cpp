@@ -34,7 +34,6 @@ TEST(Tables, OrdersAndRenumbersByKey) {
   EXPECT_EQ(keysOf(Util::pairsByKeys(*data)), "-1 2.5 9 ");
   EXPECT_EQ(keysOf(Util::pairsByKeys(*data, false)), "9 2.5 -1 ");
   EXPECT_EQ(Util::getMinKey(*data), -1);
-  EXPECT_EQ(Util::getMaxKey(*data), 9);
   EXPECT_EQ(Util::getMinKey(*table()), -9999999);
   EXPECT_EQ(Util::reSortData(*data, 0), (std::map<int, int>{{0, -1}, {1, 2}, {2, 9}}));
   EXPECT_EQ(data->get(2).text(), "c");
@@ -96,14 +95,4 @@ TEST(TimeTexts, TimeSinceAnEvent) {
     EXPECT_EQ(text.duration, c.duration);
     EXPECT_NE(text.status.find(c.status), std::string::npos) << text.status;
   }
-  EXPECT_EQ(Util::ItemHourToTimeString(23), "23小时");
-  EXPECT_EQ(Util::ItemHourToTimeString(48), "2天");
-  EXPECT_EQ(Util::ItemHourToTimeString(-1), "永久");
-}
-
-TEST(TimeTexts, ADateIsFoundAnywhere) {
-  auto time = Util::DateFormatFromStringToDateTableWithFormatString("from 2024-12-31 23:59:00 on");
-  ASSERT_TRUE(time);
-  EXPECT_EQ(std::vector({time->month, time->day, time->hour, time->min}), std::vector({12, 31, 23, 59}));
-  EXPECT_FALSE(Util::DateFormatFromStringToDateTableWithFormatString("12-31"));
 }

@@ -74,7 +74,7 @@ TownSoldier::TownSoldier(TownMap& map, Point place)
   dress();
   face(-M_PI / 2);
   initShowInf();
-  if (const Record* effects = Hud::player("PlayerEffectPool"))
+  if (const Record* effects = findPlayerRecord("PlayerEffectPool"))
     checkUpdateChangeSpeedEffect(effects->get("EffectPoolList"));
   if (GlobalFunc::chkQuickGm()) setSpeedScale(GlobalFunc::quickGmSpeed);
 }
@@ -92,7 +92,7 @@ void TownSoldier::resetLookAni() {
 }
 
 void TownSoldier::initShowInf() {
-  const Record* info = Hud::player("PlayerInfoBase");
+  const Record* info = findPlayerRecord("PlayerInfoBase");
   if (info) showName(info->get("PlayerName").textOr(""), {133, 202, 49});
 }
 

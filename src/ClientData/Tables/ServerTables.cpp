@@ -260,7 +260,7 @@ void BattleUtil::writetMineEnemyTable(const Value& rows, const std::string& upda
     if (!points->has(point)) points->set(point, make<Table>());
     auto group = make<Table>();
     for (auto [column, value] : row.table())
-      if (column != Value("pointsId")) group->set(column, value);
+      if (column != "pointsId") group->set(column, value);
     group->set("groupID", row["groupId"]);
     points->get(point).table().set(row["groupId"].toText(), group);
   }

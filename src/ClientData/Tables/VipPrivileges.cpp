@@ -13,7 +13,7 @@
 
 namespace {
 void putIntoTree(const Value& data) {
-  if (GlobalData.m_tPlayerInfo) GlobalData.m_tPlayerInfo->set("PlayerVipPrivilegesMax", data);
+  if (Record* player = findPlayerRecord("PlayerInfo")) player->set("PlayerVipPrivilegesMax", data);
 }
 
 int vipLevel() { return playerRecord("PlayerInfoBase").get("PlayerVipLevel").integerOr(0); }
@@ -21,12 +21,12 @@ int vipLevel() { return playerRecord("PlayerInfoBase").get("PlayerVipLevel").int
 /// Each privilege grows with the VIP level. Gives the highest step that the player has reached, else the
 /// highest of all; null when the server has none.
 const Record* stepOf(int privilege) {
-  const Table* steps = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipPrivilegesMaxList");
+  const Table* steps = findPlayerList("VipPrivilegesMaxList");
   const Record *reached = nullptr, *highest = nullptr;
   auto needs = [](const Record* step) { return step ? step->get("VipLevelNeed").integerOr(0) : -1; };
   for (int i = 1; steps && i <= steps->length(); ++i) {
     const Record* step = Record::from(steps->get(i));
-    if (step->get("VipType") != Value(privilege)) continue;
+    if (step->get("VipType") != privilege) continue;
     if (needs(step) > needs(highest)) highest = step;
     if (needs(step) <= vipLevel() && needs(step) > needs(reached)) reached = step;
   }

@@ -79,7 +79,7 @@ void onMaintenance(const std::string& notice, const Goal& goal) {
     flow.road = Road::Maintenance;
     Modules::tell("WndShowLoadingTip:openWnd", left);
     Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::format("TEXT_LOADINGNOTICE_MAINTENANCE", left));
-    LoginFlow::later(2, [goal] { askDirectoryFor(goal); });
+    LoginFlow::after(2, [goal] { askDirectoryFor(goal); });
   } else if (NetGlobalData.m_bReConnect) {
     LoginFlow::askToRetry(notice, LoginFlow::askDirectory);
   } else {

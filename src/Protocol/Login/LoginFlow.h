@@ -48,7 +48,7 @@ bool isLoggingIn();
 bool isConnected();
 
 /// Does the work later, unless the login has ended by then.
-void later(double seconds, std::function<void()> work);
+void after(double seconds, std::function<void()> work);
 /// A message box; the work is done when the player confirms it, unless the login has ended by then.
 void showTip(std::string_view kind, std::string_view text, std::function<void()> confirmed = {});
 bool isTipShown();

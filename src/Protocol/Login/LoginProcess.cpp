@@ -29,22 +29,22 @@ std::string LoginFlow::textOf(const Value& value) { return value.isNil() ? "" : 
 
 bool LoginFlow::isOwnAccount() {
   const Value& channel = NetGlobalData.m_tThirdAuthorizeInfo->get("thirdChannel");
-  return channel.toNumber() == Value(GlobalDefine::ThirdChannelType::JUX);
+  return channel.toNumber() == GlobalDefine::ThirdChannelType::JUX;
 }
 
 bool LoginFlow::isPublisherEdition() {
-  return GlobalData.m_bIsAppstoeSDK && ProjectCfg::getValue("ChannelId") == Value("1230");
+  return GlobalData.m_bIsAppstoeSDK && ProjectCfg::getValue("ChannelId") == "1230";
 }
 
 bool LoginFlow::isConnected() {
   return SocketConnect::_getConnectStatus() == GlobalDefine::ConnectStatus::CONNECTED;
 }
 
-void LoginFlow::later(double seconds, std::function<void()> work) {
+void LoginFlow::after(double seconds, std::function<void()> work) {
   auto unlessOver = [run = flow.run, work = std::move(work)] {
     if (run == flow.run) work();
   };
-  GlobalChkRecordScheduler::startOneTimeSche("LoginProcess", callback(unlessOver), seconds);
+  ::after(seconds, unlessOver);
 }
 
 void LoginFlow::regAll(std::initializer_list<const char*> groups) {
@@ -65,7 +65,7 @@ bool LoginFlow::isTipShown() { return NamedFunctions::find("WndShowTip:isExist")
 void LoginFlow::showLoginCover(bool visible) {
   if (!GlobalFunc::isSceneRunning("SceneLogin")) return;
   Value cover = Modules::call("SceneLogin:_getWndNOClick");
-  if (cover.isObject()) dynamic_cast<HXUIElement&>(cover.object()).setVisible(visible);
+  if (cover.isObject()) objectAs<HXUIElement>(cover.object()).setVisible(visible);
 }
 
 void LoginFlow::askToRetry(std::string_view text, std::function<void()> again) {
@@ -88,7 +88,7 @@ void LoginFlow::loginFailed() {
 }
 
 void LoginFlow::expectAnswer(std::function<bool()> isWaiting) {
-  later(secondsWithoutProgress, [isWaiting = std::move(isWaiting)] {
+  after(secondsWithoutProgress, [isWaiting = std::move(isWaiting)] {
     if (isWaiting()) backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
   });
 }
@@ -116,7 +116,7 @@ void LoginFlow::clearOldState() {
 void LoginProcess::leaveGame() {
   endLogin();
   isStateOld = true;
-  GlobalChkRecordScheduler::startOneTimeSche("GlobalData:unInit", callback<&LoginFlow::clearOldState>(), 0.5);
+  after(0.5, [] { LoginFlow::clearOldState(); });
 }
 
 void LoginFlow::backToLogin(std::string_view text) {
@@ -135,7 +135,7 @@ void LoginProcess::doReturnSceneLogin() {
                                NamedFunctions::find("SDKManager:getIsUseThridLogin")().truthy();
   if (isSignedInThere) {
     Modules::tell("SDKManager:Logout", callback<&GlobalFunc::returnSceneLogin>());
-    LoginFlow::later(2, GlobalFunc::returnSceneLogin);  // the SDK may never answer
+    LoginFlow::after(2, GlobalFunc::returnSceneLogin);  // the SDK may never answer
   } else {
     GlobalFunc::returnSceneLogin();
   }

@@ -50,7 +50,7 @@ void sendQuietly(MessageId message, const Ref<Table>& fields = make<Table>()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
 }
 
-const Record& playerBase() { return *GlobalData.m_tPlayerInfo->child("PlayerInfoBase"); }
+const Record& playerBase() { return playerRecord("PlayerInfoBase"); }
 
 const Value& chosenServer(std::string_view field) { return NetGlobalData.m_tLastLoginInfo->get(field); }
 
@@ -139,7 +139,7 @@ void passFirstBattle() {
 
 void enterFirstBattle() {
   flow.stage = Stage::FirstBattle;
-  if (!HXUISystem::hasLayout("SceneBattle")) return LoginFlow::later(0, passFirstBattle);
+  if (!HXUISystem::hasLayout("SceneBattle")) return LoginFlow::after(0, passFirstBattle);
   Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NEW, 1, 1);
   auto scene = table({{"nChapterId", 1},
                       {"nSceneId", 1},

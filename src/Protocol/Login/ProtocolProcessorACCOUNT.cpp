@@ -24,7 +24,7 @@ namespace {
 // ---- sign-in
 
 void parse_ACCOUNT_ChannelLoginOk(const Table& reply) {
-  LoginProcess::thirdChannelLoginCallBack(reply["sCode"] == Value("0"), reply["sMessage"].text());
+  LoginProcess::thirdChannelLoginCallBack(reply["sCode"] == "0", reply["sMessage"].text());
 }
 
 void parse_ACCOUNT_LoginOk(const Table& reply) { LoginProcess::gameAccountLoginCallBack(reply); }
@@ -48,7 +48,7 @@ void parse_ACCOUNT_RoleActorLoginOk(const Ref<Table>& reply) {
   const Value& guildRoom = reply->get("nConsortiaRoomId");
   GlobalData.m_nChatAreaId = reply->get("nChatAreaId").integer();
   GlobalData.m_sWorldRoomId = reply->get("nWorldRoomId").toText();
-  GlobalData.m_sGroupRoomId = guildRoom == Value(0) ? "" : guildRoom.toText();
+  GlobalData.m_sGroupRoomId = guildRoom == 0 ? "" : guildRoom.toText();
   takeUpPlayer(PlayerProcess::formatPlayerInfo(*reply), reply->get("nPlayerId"));
   if (GlobalFunc::chkNeedIndulge() || GlobalFunc::chkNeedIndulge360()) PlayerProcess::doIndulgeLoginIn();
   LoginProcess::gamePlayerLoginCallBack(reply);
@@ -114,7 +114,7 @@ void setActivities(const Table& reply) {
   bool fashionRuns = false;
   for (int i = 1; i <= ids.length(); ++i) {
     const bool isNew = claimable[i].truthy();
-    if (fashion > 0 && ids[i] == Value(fashion)) {
+    if (fashion > 0 && ids[i] == fashion) {
       fashionRuns = true;
       if (isNew) setNew("bNewFashion", true);
       continue;
@@ -188,7 +188,7 @@ void parse_ACCOUNT_GetAllStatusOk(const Table& reply) {
   if (!TableSync::isReady(TableSync::bSYSTEM_GetIslandState))
     openMenu("ShowComment", reply["bIsShowComment"].truthy());
   GlobalData.m_tSysSetUp->set("vsMoneyScript", reply["vsMoneyScript"]);
-  GlobalData.m_tPlayerInfo->setIn("PlayerInfoBaseExtend", "PlayerSkillCount", reply["nCurrSkillCount"]);
+  playerRecord("PlayerInfo").setIn("PlayerInfoBaseExtend", "PlayerSkillCount", reply["nCurrSkillCount"]);
   closeUnreachableMenus();
   TableSync::setReady(TableSync::bACCOUNT_GetAllStatus);
 }

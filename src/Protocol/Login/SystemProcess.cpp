@@ -5,7 +5,7 @@
 
 namespace {
 void putIntoTree(const Value& data) {
-  if (GlobalData.m_tPlayerInfo) GlobalData.m_tPlayerInfo->set("PlayerLocalPush", data);
+  if (Record* player = findPlayerRecord("PlayerInfo")) player->set("PlayerLocalPush", data);
 }
 }  // namespace
 

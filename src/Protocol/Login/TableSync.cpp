@@ -61,7 +61,7 @@ bool isNeededInBattle(int type) {
 }
 
 bool mayEnterMineCave() {
-  Record* player = GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase") : nullptr;
+  Record* player = findPlayerRecord("PlayerInfoBase");
   return player && player->get("PlayerLevel").numberOr(0) > mineCaveLevel;
 }
 
@@ -95,8 +95,7 @@ void getEverything() {
     auto check = [type, announced, started = login] {
       if (login == started) getWhatNeedDo(type, announced);
     };
-    GlobalChkRecordScheduler::startOneTimeSche("getWhatNeedDo", callback(check),
-                                               secondsBetweenChecks * (type - 1));
+    after(secondsBetweenChecks * (type - 1), check);
   }
 }
 

@@ -39,7 +39,7 @@ Ref<Record> petOfFirstBattle() {
 }  // namespace
 
 std::vector<Ref<Record>> PetProcess::getPetList() {
-  return getPetList(playerRecord("PlayerInfo").child("PlayerPetBattle"));
+  return getPetList(findPlayerRecord("PlayerPetBattle"));
 }
 
 std::vector<Ref<Record>> PetProcess::getPetList(const Record* playerPetBattle) {

@@ -200,12 +200,12 @@ class LookBuilder {
 };
 
 const Table* ownDressed() {
-  return GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerDressed") : nullptr;
+  return findPlayerRecord("PlayerDressed");
 }
 
 int ownSex() {
   const Record* player =
-      GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerInfoBase") : nullptr;
+      findPlayerRecord("PlayerInfoBase");
   return player ? player->get("PlayerSex").integerOr(GlobalDefine::RoleSex::MALE)
                 : GlobalDefine::RoleSex::MALE;
 }
@@ -237,7 +237,7 @@ constexpr const char* specialCostume =
 }  // namespace
 
 bool PlayerProcess::isFirstBattle() {
-  return Modules::tell("SpriteManage:getCurBattleMode") == Value(BattleMode::BT_MODE_NEW);
+  return Modules::tell("SpriteManage:getCurBattleMode") == BattleMode::BT_MODE_NEW;
 }
 
 void PlayerProcess::eachDressEntry(std::span<const Value> codes,

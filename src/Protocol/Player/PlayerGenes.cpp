@@ -36,7 +36,7 @@ Ref<Table> nodeOf(const Table& message, int i) {
                 {"m_nDiscountCost", message["vnGeneRealGold"][i]},
                 {"m_nItemNeedLevel", message["vnGeneLevel"][i]},
                 {"m_nItemQuality", message["vnGeneQuality"][i]},
-                {"m_bIsEndGenes", message["vnGeneIsEvolve"][i] == Value(1)},
+                {"m_bIsEndGenes", message["vnGeneIsEvolve"][i] == 1},
                 {"m_nItemSpecType", message["vnGeneMainAttribute"][i]}});
 }
 

@@ -12,8 +12,8 @@
 namespace {
 constexpr int ownAccount = 1, channelAccount = 2;  // nLoginType
 
-bool isMan(const Value& sex) { return sex == Value(GlobalDefine::RoleSex::MALE); }
-Value ownSex() { return GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get("PlayerSex"); }
+bool isMan(const Value& sex) { return sex == GlobalDefine::RoleSex::MALE; }
+Value ownSex() { return playerRecord("PlayerInfoBase").get("PlayerSex"); }
 
 void showUsual(HXUIImage& image, const Value& sex) {
   image.setFile(isMan(sex) ? "common/other/bg_headicon_boy_110.png"
@@ -49,7 +49,7 @@ void PlayerProcess::setPlayerIconOther(HXUIImage& image, const Table& head) {
 void PlayerProcess::setPlayerIconSelf(HXUIImage& image) {
   const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
   const bool isOwn =
-      !account || account->get("thirdChannel").toNumber() == Value(GlobalDefine::ThirdChannelType::JUX);
+      !account || account->get("thirdChannel").toNumber() == GlobalDefine::ThirdChannelType::JUX;
   if (isOwn)
     setArenaIconSelf(image);
   else

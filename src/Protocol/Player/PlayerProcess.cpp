@@ -15,52 +15,50 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "platform/clock.h"
+#include "Global/ServerRows.h"
 
 namespace {
 
-struct Named {
-  const char *member, *field;
-};
+using ServerRows::Column;
 
 /// Nil when the message has no such field: several kinds of message describe a player.
 const Value& optional(const Table& message, const Value& field) {
   return message.has(field) ? message[field] : nil;
 }
 
-template <size_t n>
-Ref<Table> take(const Table& message, const Named (&members)[n]) {
+Ref<Table> take(const Table& message, std::span<const Column> columns) {
   auto result = make<Table>();
-  for (auto [member, field] : members) result->set(member, optional(message, field));
+  for (const Column& column : columns) result->set(column.member(), optional(message, column.from));
   return result;
 }
 
-constexpr Named attributes[] = {{"m_nAttack", "nAttack"},
-                                {"m_nDefense", "nDefense"},
-                                {"m_nHp", "nHp"},
-                                {"m_nCrit", "nCrit"},
-                                {"m_nAccurate", "nAccurate"}};
+constexpr Column attributes[] = {"nAttack",
+                                "nDefense",
+                                "nHp",
+                                "nCrit",
+                                "nAccurate"};
 
 Ref<Table> baseOf(const Table& message) {
-  constexpr Named members[] = {{"m_bIsFriend", "bIsFriend"},
-                               {"m_bIsCrossFriend", "bIsCrossFriend"},
-                               {"m_bIsRobot", "bIsRobot"},
-                               {"m_nPlayerId", "nPlayerId"},
-                               {"m_sPlayerName", "sPlayerName"},
-                               {"m_nPlayerLevel", "nPlayerLevel"},
-                               {"m_nPlayerSex", "nPlayerSex"},
-                               {"m_nPlayerVipLevel", "nPlayerVipLevel"},
-                               {"m_sPlayerTitleIcon", "sPlayerTitleIcon"},
-                               {"m_nConsortiaId", "nConsortiaId"},
-                               {"m_sPlayerGuildName", "sPlayerGuildName"},
-                               {"m_nPlayerGeneStar", "nGeneStar"},
-                               {"m_sPlayerCurBadgeIcon", "sPlayerMedalIcon"},
-                               {"m_sPlayerAllEquipWing", "sFullSuitRankIcon"},
-                               {"m_nPlayerTickets", "nPlayerTickets"},
-                               {"m_nPlayerGold", "nPlayerGold"},
-                               {"m_nPlayerCurrentExp", "nCurrentExp"},
-                               {"m_nPlayerNextExp", "nNextExp"},
-                               {"m_nPlayerCombat", "nCombat"},
-                               {"m_nPlayerMobility", "nMobility"}};
+  constexpr Column members[] = {"bIsFriend",
+                               "bIsCrossFriend",
+                               "bIsRobot",
+                               "nPlayerId",
+                               "sPlayerName",
+                               "nPlayerLevel",
+                               "nPlayerSex",
+                               "nPlayerVipLevel",
+                               "sPlayerTitleIcon",
+                               "nConsortiaId",
+                               "sPlayerGuildName",
+                               {"nGeneStar", "m_nPlayerGeneStar"},
+                               {"sPlayerMedalIcon", "m_sPlayerCurBadgeIcon"},
+                               {"sFullSuitRankIcon", "m_sPlayerAllEquipWing"},
+                               "nPlayerTickets",
+                               "nPlayerGold",
+                               {"nCurrentExp", "m_nPlayerCurrentExp"},
+                               {"nNextExp", "m_nPlayerNextExp"},
+                               {"nCombat", "m_nPlayerCombat"},
+                               {"nMobility", "m_nPlayerMobility"}};
   Ref<Table> base = take(message, members);
   const bool hasGuild =
       !base->get("m_sPlayerGuildName").textOr("").empty() || base->get("m_nConsortiaId").integerOr(0) != 0;

@@ -16,30 +16,30 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
 
 Ref<Table> petsOf(const Table& reply) {
   using ServerRows::fromLists;
-  const Ref<Table> bonuses = fromLists(reply, {{"vnAttack", "m_nAttack"},
-                                               {"vnDefense", "m_nDefense"},
-                                               {"vnHp", "m_nHp"},
-                                               {"vnCrit", "m_nCrit"},
-                                               {"vnAccurate", "m_nAccurate"}});
-  Groups skills(fromLists(reply, {{"vnSkillId", "m_nSkillId"},
-                                  {"vnSkillType", "m_nSkillType"},
-                                  {"vnPetSkillType", "m_nPetSkillType"},
-                                  {"vnReleaseType", "m_nReleaseType"},
+  const Ref<Table> bonuses = fromLists(reply, {"vnAttack",
+                                               "vnDefense",
+                                               "vnHp",
+                                               "vnCrit",
+                                               "vnAccurate"});
+  Groups skills(fromLists(reply, {"vnSkillId",
+                                  "vnSkillType",
+                                  "vnPetSkillType",
+                                  "vnReleaseType",
                                   {"vnSkillLevel", "m_nCurrLevel"}}));
-  Groups effects(fromLists(reply, {{"vnEffectType", "m_nEffectType"},
-                                   {"vnEffectValue", "m_nEffectValue"},
-                                   {"vsEffectAddValue", "m_sEffectAddValue"},
-                                   {"vnValueType", "m_nValueType"}}));
+  Groups effects(fromLists(reply, {"vnEffectType",
+                                   "vnEffectValue",
+                                   "vsEffectAddValue",
+                                   "vnValueType"}));
   const Ref<Table> rows = fromLists(reply, {{"vnPetId", "m_nItemId"},
-                                            {"vnNpcType", "m_nNpcType"},
+                                            "vnNpcType",
                                             {"vsPetName", "m_sItemName"},
                                             {"vnPetRank", "m_nItemQuality"},
                                             {"vnPetRankLevel", "m_nItemQualityLevel"},
-                                            {"vnActionType", "m_nActionType"},
-                                            {"vnElementType", "m_nElementType"},
-                                            {"vsBattleIcon", "m_sBattleIcon"},
-                                            {"vnAngerReply", "m_nAngerReply"},
-                                            {"vnAngerAttackAdd", "m_nAngerAttackAdd"},
+                                            "vnActionType",
+                                            "vnElementType",
+                                            "vsBattleIcon",
+                                            "vnAngerReply",
+                                            "vnAngerAttackAdd",
                                             {"vnPetCombat", "m_nItemCombat"}});
   auto pets = table();
   for (int i = 1; i <= rows->length(); ++i) {

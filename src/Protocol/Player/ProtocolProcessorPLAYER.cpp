@@ -54,10 +54,10 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk(Table& reply) {
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& reply) {
-  const Ref<Table> effects = ServerRows::fromLists(reply, {{"vnEffectType", "m_nEffectType"},
-                                                           {"vnEffectValue", "m_nEffectValue"},
-                                                           {"vsEffectAddValue", "m_sEffectAddValue"},
-                                                           {"vnValueType", "m_nValueType"}});
+  const Ref<Table> effects = ServerRows::fromLists(reply, {"vnEffectType",
+                                                           "vnEffectValue",
+                                                           "vsEffectAddValue",
+                                                           "vnValueType"});
   playerRecord("PlayerInfo").set("PlayerEffectPool", table({{"m_tEffectPoolList", effects}}));
   TableSync::setReady(TableSync::bPLAYER_GetEffectInfoList);
   // The soldier may run faster or slower from now on.
@@ -71,7 +71,7 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
                                                         {"vnGunRank", "m_nItemRank"},
                                                         {"vsGunName", "m_sItemName"},
                                                         {"vsGunIcon", "m_sItemIcon"},
-                                                        {"vsAnimationIndexCode", "m_sAnimationIndexCode"},
+                                                        "vsAnimationIndexCode",
                                                         {"vsAcquireScript", "m_tGetGuild"}});
   for (const Value& gun : guns->items())
     gun.table().set("m_tGetGuild", PlayerProcess::getGuildInfo(gun["m_tGetGuild"].textOr("")));
@@ -79,7 +79,7 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk(const Table& reply) {
-  if (reply["nCount"] == Value(0))
+  if (reply["nCount"] == 0)
     Modules::call("VipProcess:chkHaveItemToEatBack", false);
   else
     Modules::call("VipProcess:chkHaveItemToEatBack", true,

@@ -17,9 +17,9 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
 }  // namespace
 
 void ProtocolProcessorSKILL::parse_SKILL_GetSkillAttributeOk(const Table& reply) {
-  const Ref<Table> skills = ServerRows::fromLists(reply, {{"vnSkillId", "m_nSkillId"},
-                                                          {"vnSkillType", "m_nSkillType"},
-                                                          {"vsSkillIcon", "m_sSkillIcon"},
+  const Ref<Table> skills = ServerRows::fromLists(reply, {"vnSkillId",
+                                                          "vnSkillType",
+                                                          "vsSkillIcon",
                                                           {"vnSkillLevel", "m_nCurrLevel"},
                                                           {"vnSkillSort", "m_nSkillIndex"}});
   playerRecord("PlayerInfo").setIn("PlayerInfoBattle", "PlayerAllSkillList", skills);

@@ -148,7 +148,7 @@ const PlayerBufferInfo* SkillProcess::getBufferInfo(int effectId) {
 
 std::vector<Ref<Record>> SkillProcess::getPlayerSkill() {
   std::vector<Ref<Record>> learned;
-  Record* player = GlobalData.m_tPlayerInfo.get();
+  Record* player = findPlayerRecord("PlayerInfo");
   Record* battle = player ? player->child("PlayerInfoBattle") : nullptr;
   const Table* skills = battle ? battle->get("PlayerAllSkillList").tableOrNull() : nullptr;
   if (!skills) return learned;
@@ -165,8 +165,7 @@ void SkillProcess::_fillTheSkillData(const Value& rows, const std::string& updat
     if (const Value& id = skill->get("m_nSkillId"); !id.isNil()) skills->set(id.toText(), skill);
   }
   takeUpSkills(*skills);
-  auto write = [skills, updateTime] { writeSkills(skills, updateTime); };
-  GlobalChkRecordScheduler::startOneTimeSche("SkillProcess:_writeSkillTotal", callback(write), 1);
+  after(1, [skills, updateTime] { writeSkills(skills, updateTime); });
 }
 
 void SkillProcess::updateBufferList(const Value& rows, const std::string& updateTime) {

@@ -7,24 +7,19 @@
 
 namespace {
 void parse_VIP_GetVipStatusDataOk(const Table& reply) {
-  const Ref<Table> offers = ServerRows::fromLists(reply, {{"vnCostTicket", "m_nCostTicket"},
-                                                          {"vnShopItemType", "m_nShopItemType"},
-                                                          {"vnShopItemNum", "m_nShopItemNum"},
-                                                          {"vnCurrBuyCount", "m_nCurrBuyCount"},
-                                                          {"vnTotalBuyCount", "m_nTotalBuyCount"},
-                                                          {"vsUnitMessage", "m_sUnitMessage"},
-                                                          {"vsBuyMessage", "m_sBuyMessage"}});
+  const Ref<Table> offers = ServerRows::fromLists(reply, {"vnCostTicket",
+                                                          "vnShopItemType",
+                                                          "vnShopItemNum",
+                                                          "vnCurrBuyCount",
+                                                          "vnTotalBuyCount",
+                                                          "vsUnitMessage",
+                                                          "vsBuyMessage"});
   const Ref<Table> gold = ServerRows::fromLists(
       reply, {{"vnMultiGoldTicket", "m_nCostTicket"}, {"vnMultiGoldGet", "m_nGetGold"}});
-  playerRecord("PlayerInfo")
-      .set("PlayerVipPrivileges", table({{"m_nVipLevel", reply["nVipLevel"]},
-                                         {"m_sBuyTipMessage", reply["sBuyTipMessage"]},
-                                         {"m_sVipTipMessage", reply["sVipTipMessage"]},
-                                         {"m_sArenaTimeMessage", reply["sArenaTimeMessage"]},
-                                         {"m_sDevilTimeMessage", reply["sDevilTimeMessage"]},
-                                         {"m_sBuyGoldMessage", reply["sBuyGoldMessage"]},
-                                         {"m_tVipPrivilegesList", offers},
-                                         {"m_tVipGetGoldList", gold}}));
+  const Ref<Table> shop = ServerRows::renamed(reply, {"nVipLevel", "sBuyTipMessage", "sVipTipMessage", "sArenaTimeMessage", "sDevilTimeMessage", "sBuyGoldMessage"});
+  shop->set("m_tVipPrivilegesList", offers);
+  shop->set("m_tVipGetGoldList", gold);
+  playerRecord("PlayerInfo").set("PlayerVipPrivileges", shop);
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor("VIP", {{ProtocolDefine::VIP_GetVipStatusDataOk,

@@ -86,9 +86,9 @@ int priceOf(const Purchase& purchase) {
 /// All tries of a stage come back at once; the window that shows it knows how many there are.
 Value amountOf(const Record& offer) {
   const Value& type = offer.get("ShopItemType");
-  if (type == Value(ShopItem::StageTries))
+  if (type == ShopItem::StageTries)
     return Modules::tell("WndPointDetail:getCurTotalChallengeTimes").integerOr(0);
-  if (type == Value(ShopItem::EliteTries))
+  if (type == ShopItem::EliteTries)
     return Modules::tell("WndElite:getEliteCurTotalChallengeTimes").integerOr(0);
   return offer.get("ShopItemNum");
 }
@@ -124,15 +124,15 @@ void explainUsedUp(const Record& offer) {
 }
 
 std::string devilCooldown() {
-  const Record* devils = getByQuick(GlobalData.m_tPlayerInfo.get(), "PlayerDevilInfo");
+  const Record* devils = findPlayerRecord("PlayerDevilInfo");
   const double end = devils ? devils->get("CoolDownTime").numberOr(0) : 0;
   return Util::chgTimeFormat(std::max(0.0, end - static_cast<double>(Clock::seconds())));
 }
 
 std::string priceQuestion(const Record& offer) {
-  if (offer.get("ShopItemType") == Value(ShopItem::ArenaCooldown))
+  if (offer.get("ShopItemType") == ShopItem::ArenaCooldown)
     return shop().get("ArenaTimeMessage").textOr("");
-  if (offer.get("ShopItemType") == Value(ShopItem::DevilCooldown))
+  if (offer.get("ShopItemType") == ShopItem::DevilCooldown)
     return Util::fillSlots(shop().get("DevilTimeMessage").textOr(""), {devilCooldown()});
   return Util::fillSlots(shop().get("BuyTipMessage").textOr(""),
                          {offer.get("CostTicket"), amountOf(offer), offer.get("UnitMessage"),
@@ -141,7 +141,7 @@ std::string priceQuestion(const Record& offer) {
 }  // namespace
 
 Record* VipProcess::offerOf(int type) {
-  const Table* offers = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipPrivilegesList");
+  const Table* offers = findPlayerList("VipPrivilegesList");
   return offers ? Record::from(offers->get(type)) : nullptr;
 }
 
@@ -200,13 +200,13 @@ void VipProcess::buySuccess(const Table& reply) {
     offer->set("CurrBuyCount", reply["nCurrBuyCount"]);
     offer->set("ShopItemNum", reply["nShopItemNum"]);
     constexpr int asBefore = -1;
-    if (reply["nCostTicket"] != Value(asBefore)) offer->set("CostTicket", reply["nCostTicket"]);
+    if (reply["nCostTicket"] != asBefore) offer->set("CostTicket", reply["nCostTicket"]);
   }
   std::exchange(sent, {}).bought(type, amount, price, reply["sMultiple"]);
 }
 
 void VipProcess::setGoldPurchases(const Table& message) {
-  const Table* purchases = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipGetGoldList");
+  const Table* purchases = findPlayerList("VipGetGoldList");
   if (!purchases) return;
   const Table &prices = message["vnMultiGoldTicket"].table(), &amounts = message["vnMultiGoldGet"].table();
   for (int i = 1; i <= std::min(prices.length(), purchases->length()); ++i) {

@@ -64,18 +64,14 @@ Value MapProcess::_readPointCacheData(const Value& pointId) {
 void MapProcess::_writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode) {
   const std::string_view fileType = BattleDesign::of(battleMode).MapFileName;
   if (bytes.isNil() || mapName.isNil() || fileType.empty()) return;
-  auto write = [=] { GlobalFunc::writeFile(bytes, fileType, {mapName.toText()}); };
-  GlobalChkRecordScheduler::startOneTimeSche("MapProcess:chkFinishWriteGeneralPointCacheData",
-                                             callback(write), aMoment);
+  after(aMoment, [=] { GlobalFunc::writeFile(bytes, fileType, {mapName.toText()}); });
 }
 
 void MapProcess::_writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battleMode) {
   const Ref<Table> times = timesOf(battleMode);
   if (id.isNil() || updateTime.isNil() || !times) return;
   times->set(id, updateTime);
-  auto write = [=] { GlobalFunc::writeFile(times, BattleDesign::of(battleMode).MapFileUpTime); };
-  GlobalChkRecordScheduler::startOneTimeSche("MapProcess:chkFinishWriteGeneralTimeCacheData", callback(write),
-                                             aMoment);
+  after(aMoment, [=] { GlobalFunc::writeFile(times, BattleDesign::of(battleMode).MapFileUpTime); });
 }
 
 Value MapProcess::_readGeneralPointInfo(const Value& mapName, int battleMode) {

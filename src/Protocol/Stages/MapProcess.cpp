@@ -36,19 +36,19 @@ void setCurrent(const Value& section, const Value& point) {
 
 Ref<Table> chaptersOf(const Table& reply) {
   const Ref<Table> chapters = fromLists(reply, {{"vnChapterId", "m_nSectionId"},
-                                                {"vsChapterName", "m_sChapterName"},
-                                                {"vnScenesId", "m_nScenesId"},
-                                                {"vsIcon", "m_sIcon"},
-                                                {"vnTotalStar", "m_nTotalStar"},
+                                                "vsChapterName",
+                                                "vnScenesId",
+                                                "vsIcon",
+                                                "vnTotalStar",
                                                 {"vbIsReceive", "m_bIsGetSectionAward"},
                                                 {"vbIsPass", "m_bIsShow"},
-                                                {"vsCoordinate", "m_sCoordinate"},
-                                                {"vsArchitectureIcon", "m_sArchitectureIcon"},
-                                                {"vnNeedLevel", "m_nNeedLevel"},
-                                                {"vnSuggestLevel", "m_nSuggestLevel"}});
+                                                "vsCoordinate",
+                                                "vsArchitectureIcon",
+                                                "vnNeedLevel",
+                                                "vnSuggestLevel"});
   Groups features(fromLists(reply, {{"vsOpenFunctionNumberIcon", "m_sOpenFunctionIndex"},
-                                    {"vsOpenFunctionIcon", "m_sOpenFunctionIcon"},
-                                    {"vsOpenFunctionTitle", "m_sOpenFunctionTitle"}}));
+                                    "vsOpenFunctionIcon",
+                                    "vsOpenFunctionTitle"}));
   for (int i = 1; i <= chapters->length(); ++i) {
     Table& chapter = chapters->get(i).table();
     chapter.set("m_nHasStar", 0);
@@ -79,28 +79,28 @@ void updateStars(Record& section, const Value& stars) {
 // ---- stages
 
 Ref<Table> starConditions(const Table& message) {
-  return fromLists(message, {{"vbFinishStatus", "m_bFinishStatus"}, {"vsFinishContent", "m_sFinishContent"}});
+  return fromLists(message, {"vbFinishStatus", "vsFinishContent"});
 }
 
 /// What the messages say alike that describe a stage whole.
 Ref<Table> stageOf(const Table& message, const Value& pointId) {
   constexpr ServerRows::Column columns[] = {{"nChapterId", "m_nSectionId"},
-                                            {"nPointsType", "m_nPointsType"},
-                                            {"sName", "m_sName"},
-                                            {"sIcon", "m_sIcon"},
-                                            {"nStar", "m_nStar"},
-                                            {"nRoute", "m_nRoute"},
-                                            {"bIsClearance", "m_bIsClearance"},
-                                            {"sCoordinate", "m_sCoordinate"},
-                                            {"nConsume", "m_nConsume"},
-                                            {"sMonsterData", "m_sMonsterData"},
-                                            {"sRemark", "m_sRemark"},
-                                            {"sStory", "m_sStory"},
-                                            {"sMonsterIcon", "m_sMonsterIcon"},
-                                            {"sMonsterRemark", "m_sMonsterRemark"},
-                                            {"nNeedLevel", "m_nNeedLevel"},
-                                            {"nNeedTaskId", "m_nNeedTaskId"},
-                                            {"sTaskName", "m_sTaskName"}};
+                                            "nPointsType",
+                                            "sName",
+                                            "sIcon",
+                                            "nStar",
+                                            "nRoute",
+                                            "bIsClearance",
+                                            "sCoordinate",
+                                            "nConsume",
+                                            "sMonsterData",
+                                            "sRemark",
+                                            "sStory",
+                                            "sMonsterIcon",
+                                            "sMonsterRemark",
+                                            "nNeedLevel",
+                                            "nNeedTaskId",
+                                            "sTaskName"};
   Ref<Table> stage = ServerRows::renamed(message, columns);
   stage->set("m_nPointsId", pointId);
   stage->set("m_tFinishStarList", starConditions(message));
@@ -128,7 +128,7 @@ void rebuildStage(const Table& reply, const Value& pointId) {
   stage->set("m_nTotalChallengingTimes", reply["nMaxTimes"]);
   if (const Record* known = MapProcess::getPoint(reply["nChapterId"], pointId)) {
     stage->set("m_bIsRecievePointAward", known->get("IsRecievePointAward"));
-    stage->set("m_bOpenPointAnimation", known->get("OpenPointAnimation") != Value(false));
+    stage->set("m_bOpenPointAnimation", known->get("OpenPointAnimation") != false);
   }
   putStage(*section, stage);
   section->set("IsGetSectionAward", reply["bChapterIsReceive"]);
@@ -207,25 +207,25 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
 }
 
 void MapProcess::processGetPointsListOk(const Table& reply) {
-  Groups stages(fromLists(reply, {{"vnPointsId", "m_nPointsId"},
-                                  {"vnPointsType", "m_nPointsType"},
-                                  {"vsName", "m_sName"},
-                                  {"vsIcon", "m_sIcon"},
-                                  {"vnStar", "m_nStar"},
-                                  {"vbIsReceive", "m_bIsReceive"},
-                                  {"vnRoute", "m_nRoute"},
-                                  {"vsCoordinate", "m_sCoordinate"},
-                                  {"vsMonsterIcon", "m_sMonsterIcon"},
-                                  {"vsMonsterRemark", "m_sMonsterRemark"},
-                                  {"vnNeedLevel", "m_nNeedLevel"},
-                                  {"vnNeedTaskId", "m_nNeedTaskId"},
-                                  {"vsTaskName", "m_sTaskName"}}));
+  Groups stages(fromLists(reply, {"vnPointsId",
+                                  "vnPointsType",
+                                  "vsName",
+                                  "vsIcon",
+                                  "vnStar",
+                                  "vbIsReceive",
+                                  "vnRoute",
+                                  "vsCoordinate",
+                                  "vsMonsterIcon",
+                                  "vsMonsterRemark",
+                                  "vnNeedLevel",
+                                  "vnNeedTaskId",
+                                  "vsTaskName"}));
   for (int i = 1; i <= reply["vnChapterId"].table().length(); ++i) {
     const Value& sectionId = reply["vnChapterId"][i];
     const Ref<Table> own = stages.next(reply["vnGroupNum"][i]);
     for (const Value& stage : own->items()) {
       stage.table().set("m_nSectionId", sectionId);
-      if (stage["m_nStar"] == Value(POINT_STAR_DEFEINE) && !stage["m_bIsReceive"].truthy())
+      if (stage["m_nStar"] == POINT_STAR_DEFEINE && !stage["m_bIsReceive"].truthy())
         stage.table().set("m_bIsRecievePointAward", true);
     }
     Record* section = getSection(sectionId);
@@ -281,7 +281,7 @@ void MapProcess::setSectionDataPassPoint(const Table& reply, const Value& sectio
     updateStars(section, section.get("HasStar").numberOr(0) + more);
   }
   point->set("FinishStarList", starConditions(reply));
-  if (reply["nStar"] == Value(POINT_STAR_DEFEINE)) point->set("IsReceive", true);
+  if (reply["nStar"] == POINT_STAR_DEFEINE) point->set("IsReceive", true);
   point->set("IsClearance", true);
   _writeSectionCacheData(section);
 }

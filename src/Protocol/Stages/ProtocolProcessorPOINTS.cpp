@@ -56,7 +56,7 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetPointsInfoOk(Table& reply) {
 }
 
 void ProtocolProcessorPOINTS::parse_POINTS_SendPointsInfoOk(Table& message) {
-  if (message["nPointsType"] != Value(MapProcess::POINT_TYPE_NORMAL)) return;
+  if (message["nPointsType"] != MapProcess::POINT_TYPE_NORMAL) return;
   GlobalFunc::dealItemBuffOtherInfo(message);
   MapProcess::setSectionData(message);
 }

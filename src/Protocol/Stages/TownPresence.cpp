@@ -17,7 +17,7 @@ void setBase(Table& data) {
 
 /// The plain gun is what everybody has.
 std::string look() {
-  const Record* dressed = playerRecord("PlayerInfo").child("PlayerDressed");
+  const Record* dressed = findPlayerRecord("PlayerDressed");
   if (!dressed)
     return Util::serialize(
         table({{"m_tGunDressed",
@@ -28,7 +28,7 @@ std::string look() {
 }
 
 std::string pets() {
-  const Record* battle = playerRecord("PlayerInfo").child("PlayerPetBattle");
+  const Record* battle = findPlayerRecord("PlayerPetBattle");
   const Table* held = battle ? battle->get("PetList").tableOrNull() : nullptr;
   if (!held) return "";
   auto seen = table();

@@ -20,7 +20,7 @@ OFFER(WndLoginReward, onOpenWndLoginReward, isExist)
 enum DayStatus { taken = 1, notYet, ready, late };
 enum StepStatus { stepNotYet, stepReady, stepTaken };
 
-bool canTakeDay(const Value& status) { return status == Value(ready) || status == Value(late); }
+bool canTakeDay(const Value& status) { return status == ready || status == late; }
 }  // namespace
 
 SCP_METHODS(WndLoginReward)
@@ -53,7 +53,7 @@ void WndLoginReward::parse_ACTIVITIES_GetSignAwardListOk(Table& reply) {
     for (int i = 1; i <= gifts->length(); ++i) {
       Table& gift = gifts->get(i).table();
       gift.set("number", i);
-      waits = waits || (gifts == days ? canTakeDay(gift["status"]) : gift["status"] == Value(stepReady));
+      waits = waits || (gifts == days ? canTakeDay(gift["status"]) : gift["status"] == stepReady);
     }
   showRows(*this, "tabDays", *days, newCell<CellSignDay>);
   showRows(*this, "tabSteps", *steps, newCell<CellSignStep>);
@@ -74,7 +74,7 @@ void CellSignDay::updateUICell() {
   showItem(*this, m_tDataIn, 0.9);
   setText("txtDay", LangMgr::format("SIGN_DAY", m_tDataIn["number"]));
   show("btnTake", canTakeDay(status));
-  show("txtTaken", status == Value(taken));
+  show("txtTaken", status == taken);
 }
 
 void CellSignDay::onTake() {
@@ -88,8 +88,8 @@ void CellSignDay::onTake() {
 void CellSignStep::updateUICell() {
   setText("txtDays", LangMgr::format("SIGN_DAYS", m_tDataIn["days"]));
   setText("txtRemark", m_tDataIn["remark"]);
-  show("btnTake", m_tDataIn["status"] == Value(stepReady));
-  show("txtTaken", m_tDataIn["status"] == Value(stepTaken));
+  show("btnTake", m_tDataIn["status"] == stepReady);
+  show("txtTaken", m_tDataIn["status"] == stepTaken);
 }
 
 void CellSignStep::onTake() {

@@ -5,11 +5,11 @@
 #include "Global/GlobalDefine.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
-#include "Global/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "core/registry.h"
+#include "UI/Pay/WndPay.h"
 
 namespace {
 OFFER(WndOpenFund, onOpenWnd)
@@ -18,11 +18,11 @@ enum PackStatus { levelTooLow, ready, collected };
 constexpr int buyTheFund = 0;  // in place of a pack's id
 
 int player(std::string_view key) {
-  return GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get(key).integerOr(0);
+  return playerRecord("PlayerInfoBase").get(key).integerOr(0);
 }
 
 /// Null until the first reply since the login.
-Record* fund() { return GlobalData.m_tPlayerInfo->child("PlayerOpenFund"); }
+Record* fund() { return findPlayerRecord("PlayerOpenFund"); }
 bool isBought() { return fund() && fund()->get("Status").truthy(); }
 }  // namespace
 
@@ -67,7 +67,7 @@ void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
                  {"m_nAwardStatus", status}}));
     }
   }
-  GlobalData.m_tPlayerInfo->set("PlayerOpenFund", table({{"m_bStatus", reply["bBought"]},
+  playerRecord("PlayerInfo").set("PlayerOpenFund", table({{"m_bStatus", reply["bBought"]},
                                                          {"m_nNeedVipLevel", reply["nNeedVipLevel"]},
                                                          {"m_nCost", reply["nNeedTicket"]},
                                                          {"m_tOpenFundAwardList", packs}}));
@@ -89,7 +89,7 @@ void WndOpenFund::onClickShopBtn() {
 }
 
 void WndOpenFund::doPay(int answer) {
-  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) Modules::call("WndPay:onOpenWnd");
+  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) WndPay::onOpenWnd();
 }
 
 void WndOpenFund::doBuy(int answer) {
@@ -108,7 +108,7 @@ void WndOpenFund::close() {
   bool waits = false;
   if (const Table* packs = isBought() ? fund()->get("OpenFundAwardList").tableOrNull() : nullptr)
     for (const Value& pack : packs->items())
-      waits = waits || Record::from(pack)->get("AwardStatus") == Value(ready);
+      waits = waits || Record::from(pack)->get("AwardStatus") == ready;
   GlobalFunc::chgNew("bNewOpenFund", waits);
   ListWindow::close();
 }
@@ -120,7 +120,7 @@ SCP_METHODS(CellTabConOpenFund, onClickGet)
 void CellTabConOpenFund::updateUICell() {
   int needed = record().get("NeedLevel").integerOr(0);
   Color color = player("PlayerLevel") >= needed ? Color{0, 255, 0} : Color{255, 0, 0};
-  bool isCollected = record().get("AwardStatus") == Value(collected);
+  bool isCollected = record().get("AwardStatus") == collected;
   setText("txtDiamond", record().get("Desc"));
   setText("txtGrade",
           LangMgr::format("TEXT_CELLTABCONOPENFUND_GRADE", GlobalFunc::getColorText(color), needed));

@@ -139,7 +139,7 @@ void CellOperation::drawCoolDown(int slot) {
   const HXUIElement& button = *getSkillConByIndex(slot);
   double left = m_tCDCount[slot];
   button.getChildElement("imgVeil_CellOperation")->setVisible(left > 0);
-  auto* seconds = dynamic_cast<HXUILabel*>(button.getChildElement("txtSeconds_CellOperation"));
+  auto* seconds = HXUILabel::scpTo(button.getChildElement("txtSeconds_CellOperation"));
   seconds->setVisible(left > 0);
   std::string text = std::to_string(static_cast<int>(std::ceil(left)));
   if (left > 0 && seconds->getText() != text) seconds->setText(text);

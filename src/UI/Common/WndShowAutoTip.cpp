@@ -23,7 +23,7 @@ void WndShowAutoTip::openWnd(std::string_view text) {
 void WndShowAutoTip::makeRoom(HXUIElement& windows, std::string_view text) {
   const auto open = windows.getChildren();
   for (const auto& element : open) {
-    auto* tip = dynamic_cast<WndShowAutoTip*>(element->getScpObjectIndex());
+    auto* tip = boundTo<WndShowAutoTip>(element.get());
     if (!tip) continue;
     if (tip->m_text == text)
       element->removeFromParentAndCleanup();

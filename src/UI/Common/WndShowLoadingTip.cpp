@@ -16,7 +16,7 @@ SCP_METHODS(WndShowLoadingTip, onTick, onTap)
 WndShowLoadingTip* WndShowLoadingTip::instance() {
   HXUIElement* element =
       getRunningFrame() ? GlobalFunc::getWndParentNode().getChildElement(staticClass().name) : nullptr;
-  return element ? dynamic_cast<WndShowLoadingTip*>(element->getScpObjectIndex()) : nullptr;
+  return boundTo<WndShowLoadingTip>(element);
 }
 
 void WndShowLoadingTip::openWnd(const Value& seconds) {

@@ -54,7 +54,7 @@ void WndShowTip::openWnd(std::string_view kind, std::string_view text, const Cal
   buttons.push_back({LangMgr::get("TEXT_CONFIRM"), std::string(yellow), answer(RET_CONFIRM)});
 
   // Whoever waits for the one button's answer would wait for ever if the box could be closed without it.
-  bool onlyByButton = data == Value(true) || kind == "YesHightNoCloseOut" || (!asks && answered);
+  bool onlyByButton = data == true || kind == "YesHightNoCloseOut" || (!asks && answered);
   WindowStyle style{.order = kind.starts_with("YesHight") ? highOrder : usualOrder};
   if (onlyByButton) style.closeAfter.reset();
   open(text, std::move(buttons), asks ? answer(RET_CANCEL) : Callback(), style);

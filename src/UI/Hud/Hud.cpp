@@ -20,10 +20,6 @@ void Hud::openFeature(std::string_view opener, const Value& argument) {
     WndShowAutoTip::openWnd(LangMgr::get("POPUPBOX_NOTOPEN"));
 }
 
-Record* Hud::player(std::string_view record) {
-  return GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child(record) : nullptr;
-}
-
 std::optional<double> Hud::pullKnob(const HXUIElement& base, HXUIElement& knob, double reach, Point finger) {
   constexpr double deadZone = 12;
   Size size = base.getContentSize();
@@ -66,7 +62,7 @@ namespace {
 using namespace GlobalDefine;
 
 Record* taskById(std::string_view idMember) {
-  const Record* tasks = Hud::player("PlayerTask");
+  const Record* tasks = findPlayerRecord("PlayerTask");
   const Table* all = tasks ? tasks->get("PlayerTaskInfoList").tableOrNull() : nullptr;
   return all ? Record::from(all->get(tasks->get(idMember))) : nullptr;
 }
@@ -74,7 +70,7 @@ Record* taskById(std::string_view idMember) {
 
 std::vector<Ref<Record>> HeldTasks::all() {
   std::vector<Ref<Record>> held;
-  const Record* tasks = Hud::player("PlayerTask");
+  const Record* tasks = findPlayerRecord("PlayerTask");
   if (const Table* list = tasks ? tasks->get("PlayerTaskInfoList").tableOrNull() : nullptr)
     for (const auto& [id, task] : *list) held.push_back(Record::from(task));
   return held;
@@ -84,7 +80,7 @@ Record* HeldTasks::main() { return taskById("PlayerCurTaskId"); }
 Record* HeldTasks::goal() { return taskById("PlayerCurGuildTaskId"); }
 
 bool HeldTasks::isFinished(const Record& task) {
-  return task.get("TaskStatus") == Value(TaskStatus::FINISHED);
+  return task.get("TaskStatus") == TaskStatus::FINISHED;
 }
 
 std::string HeldTasks::nextTarget(const Record& task) {

@@ -13,9 +13,6 @@ namespace Hud {
 /// so.
 void openFeature(std::string_view opener, const Value& argument = nil);
 
-/// The record of that name below the player's root, or null.
-Record* player(std::string_view record);
-
 /// A finger pulls a knob away from the middle of its base, so far at most. Gives the direction; none while
 /// the finger is too near the middle to mean one.
 std::optional<double> pullKnob(const HXUIElement& base, HXUIElement& knob, double reach, Point finger);

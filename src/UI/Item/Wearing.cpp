@@ -20,7 +20,7 @@ void takeUpWorn(const Table& reply) {
   attributes->set("vsSpecialAttribute", field("vs" + whose + "SpecialAttribute"));
   PlayerProcess::setPlayerPlayerAttributebase(*attributes);
 
-  Record& player = *GlobalData.m_tPlayerInfo;
+  Record& player = playerRecord("PlayerInfo");
   const Value looks = field("vs" + whose + "AnimationIndexCode");
   if (looks.isTable())
     if (Ref<Table> dressed = PlayerProcess::formatDressed(looks.table().items()).dressed)

@@ -16,12 +16,11 @@ OFFER(WndPlunderAward, onDelayOpenWndHistoryRanking)
 SCP_METHODS(WndPlunderAward)
 
 void WndPlunderAward::onDelayOpenWndHistoryRanking(const Ref<Table>& reply) {
-  auto show = callback([reply] {
+  ::after(afterTheResult, [reply] {
     if (!getRunningFrame()) return;
     removeOld(instance());
     open(reply);
   });
-  GlobalChkRecordScheduler::startOneTimeSche("WndPlunderAward", show, afterTheResult);
 }
 
 void WndPlunderAward::onOpen() {

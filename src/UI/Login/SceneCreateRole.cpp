@@ -57,7 +57,7 @@ void SceneCreateRole::onRandomName() { send(ProtocolDefine::ACCOUNT_GetRandomNam
 
 void SceneCreateRole::setRandomName(std::string_view name) {
   HXUIFrame* frame = getRunningFrame();
-  auto* scene = frame ? dynamic_cast<SceneCreateRole*>(frame->getScpObjectIndex()) : nullptr;
+  auto* scene = boundTo<SceneCreateRole>(frame);
   if (!scene) return;
   scene->m_proposedName = name;
   scene->child<HXUITextField>("fieldName").setText(name);

@@ -39,7 +39,7 @@ const Table* lastAccount() {
 }
 
 /// An account of the game's own, or one of the SDK's.
-bool isOwn(const Table& account) { return account["thirdChannel"].toNumber() == Value(JUX); }
+bool isOwn(const Table& account) { return account["thirdChannel"].toNumber() == JUX; }
 
 Ref<Table> newAccount(const Table& answer) {
   auto account = table({{"channelId", Config::getServerData("channel")},
@@ -72,7 +72,7 @@ void SceneLogin::startUnattended() {
 
 HXUIElement* SceneLogin::_getWndNOClick() {
   HXUIFrame* frame = getRunningFrame();
-  auto* scene = frame ? dynamic_cast<SceneLogin*>(frame->getScpObjectIndex()) : nullptr;
+  auto* scene = boundTo<SceneLogin>(frame);
   return scene ? &scene->child("conNoClick") : nullptr;
 }
 
@@ -99,7 +99,7 @@ void SceneLogin::onStart() {
   const Table* last = lastAccount();
   if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
   const bool isRemembered =
-      last && isOwn(*last) && last->get("accountId") == Value(child<HXUITextField>("fieldAccount").getText());
+      last && isOwn(*last) && last->get("accountId") == child<HXUITextField>("fieldAccount").getText();
   if (isRemembered && child<HXUITextField>("fieldPassword").getText().empty())
     enterGame();
   else
@@ -151,7 +151,7 @@ bool SceneLogin::isRegistered() { return lastAccount() != nullptr; }
 
 void SceneLogin::enterGame() {
   const Ref<Table>& server = NetGlobalData.m_tLastLoginInfo;
-  if (server && server->get("status") == Value(0)) {
+  if (server && server->get("status") == 0) {
     const std::string notice = server->get("remark").textOr("");
     WndShowTip::openWnd("YesHight", notice.empty() ? LangMgr::get("TEXT_LOGIN_CLOSED") : notice);
     return LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));  // it may have opened by now

@@ -8,8 +8,8 @@ SCP_METHODS(WndServerList)
 SCP_METHODS(CellServer, onChoose)
 
 const std::string& WndServerList::stateOf(const Table& server) {
-  if (server["status"] == Value(0)) return LangMgr::get("TEXT_SERVER_CLOSED");
-  return LangMgr::get(server["mark"] == Value(0) ? "TEXT_SERVER_NEW" : "TEXT_SERVER_BUSY");
+  if (server["status"] == 0) return LangMgr::get("TEXT_SERVER_CLOSED");
+  return LangMgr::get(server["mark"] == 0 ? "TEXT_SERVER_NEW" : "TEXT_SERVER_BUSY");
 }
 
 void WndServerList::onOpen() {

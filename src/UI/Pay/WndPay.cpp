@@ -32,7 +32,7 @@ Value channel() { return Value(Config::getServerData("channel")).toNumber().inte
 void paid(const Value& productId, const std::string& order, int payType, std::string_view answer) {
   const Value result = tryParseJson(answer);
   constexpr int success = 1;
-  if (!result.isTable() || result["code"] != Value(success)) return;
+  if (!result.isTable() || result["code"] != success) return;
   if (payType == smsBilling) Modules::tell("PayProcess:doPaySuc");
   Modules::tell("PayProcess:dealOrderInfo", productId, order, result["key"].textOr(""));
 }
@@ -52,7 +52,7 @@ void WndPay::openShopWithTip(std::string_view text, const Callback& answered) {
   auto tell = [answered, asked = Util::getClockTime()](int answer) {
     if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) onOpenVipWnd();
     const double wait = std::max(0.0, asked + guarded - Util::getClockTime());
-    GlobalChkRecordScheduler::startOneTimeSche("WndPay", callback([=] { answered(answer); }), wait);
+    ::after(wait, [=] { answered(answer); });
   };
   WndShowTip::openWnd("YesOrNo", text, callback(tell));
 }
@@ -81,33 +81,29 @@ void WndPay::onPage() {
 
 /// Orders that wait for the server's word stay in the record.
 void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
-  const Ref<Table> products = ServerRows::fromLists(reply, {{"vnProductId", "m_nProductId"},
-                                                            {"vsProductName", "m_sProductName"},
-                                                            {"vsProductIcon", "m_sProductIcon"},
+  const Ref<Table> products = ServerRows::fromLists(reply, {"vnProductId",
+                                                            "vsProductName",
+                                                            "vsProductIcon",
                                                             {"vnProductPices", "m_nProductPicesItem"},
-                                                            {"vsCommodityId", "m_sCommodityId"},
-                                                            {"vbIsShow", "m_bIsShow"},
+                                                            "vsCommodityId",
+                                                            "vbIsShow",
                                                             {"vsGiveRemark", "m_sProductRemark"},
-                                                            {"vnProductType", "m_nProductType"},
-                                                            {"vsRechargeRemark", "m_sRechargeRemark"},
-                                                            {"vnTicketNum", "m_nTicketNum"}});
+                                                            "vnProductType",
+                                                            "vsRechargeRemark",
+                                                            "vnTicketNum"});
   for (const Value& product : products->items()) {
     constexpr int card = 1, priceOfFirstCard = 30;
     const Value& price = product["m_nProductPicesItem"];
-    const bool isCard = product["m_nProductType"] == Value(card);
-    const char* cardIsOpen = price == Value(priceOfFirstCard) ? "bIsBuyMonthCard" : "bIsBuyMonthCard2";
+    const bool isCard = product["m_nProductType"] == card;
+    const char* cardIsOpen = price == priceOfFirstCard ? "bIsBuyMonthCard" : "bIsBuyMonthCard2";
     product.table().set("m_bIsBuy", reply["bIsOpenBuy"].truthy() && (!isCard || reply[cardIsOpen].truthy()));
     product.table().set("m_sCanBuyTip", isCard ? reply["sBuyMonthCardTip"] : nil);
     product.table().set("m_sProductPices", LangMgr::format("PAY_PRICE", price));
   }
-  Record& player = playerRecord("PlayerInfo");
-  player.set("PlayerPay",
-             table({{"m_nPayType", reply["nPayType"]},
-                    {"m_sServerIp", reply["sServerIp"]},
-                    {"m_nServerPort", reply["nServerPort"]},
-                    {"m_tProductPayList", products}}),
-             true);
-  if (const Table* shown = player.child("PlayerPay")->get("ProductPayList").tableOrNull())
+  const Ref<Table> pay = ServerRows::renamed(reply, {"nPayType", "sServerIp", "nServerPort"});
+  pay->set("m_tProductPayList", products);
+  playerRecord("PlayerInfo").set("PlayerPay", pay, true);
+  if (const Table* shown = playerRecord("PlayerPay").get("ProductPayList").tableOrNull())
     showRows(*this, "tabProducts", *shown, newCell<CellProduct>);
 
   const double have = reply["nCurrVipExp"].number(), needed = reply["nTotalVipExp"].number();

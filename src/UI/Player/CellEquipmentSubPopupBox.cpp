@@ -79,7 +79,7 @@ void CellEquipmentSubPopupBox::onTakeOff() {
   remove();
   send(ProtocolDefine::PLAYER_UnloadEquipment,
        {{"nEquipmentType", type},
-        {"nPlayerItemId", type == Value(ItemType::DRESSED) ? Value(0) : m_item->get("ItemIndexId")},
+        {"nPlayerItemId", type == ItemType::DRESSED ? Value(0) : m_item->get("ItemIndexId")},
         {"nItemId", m_item->get("ItemId")},
         {"nTakeStatus", 0}});
 }

@@ -16,7 +16,7 @@ OFFER(WndBackpack, setCreateStatus, getGunList)
 /// The items of the bag's lists, one list after another.
 Ref<Table> itemsOf(std::initializer_list<const char*> lists) {
   auto items = list();
-  if (Record* pack = GlobalData.m_tPlayerInfo->child("PlayerPack"))
+  if (Record* pack = findPlayerRecord("PlayerPack"))
     for (const char* name : lists)
       if (Value stored = pack->getPreListValue(name); stored.isTable())
         for (const auto& [key, item] : stored.table()) items->append(item);
@@ -33,7 +33,7 @@ WndBackpack::WndBackpack()
 WndBackpack* WndBackpack::instance() {
   HXUIElement* windows = Window::layer();
   HXUIElement* bag = windows ? windows->getChildElement("WndBackpack") : nullptr;
-  return bag ? dynamic_cast<WndBackpack*>(bag->getScpObjectIndex()) : nullptr;
+  return boundTo<WndBackpack>(bag);
 }
 
 void WndBackpack::setCreateStatus(int page, bool isChanged) {

@@ -74,7 +74,7 @@ void WndPlayerInformation::setBtnPackStatus(bool hasCome) {
 }
 
 void WndPlayerInformation::showPlayer() {
-  const Record& player = m_other ? *m_other : *GlobalData.m_tPlayerInfo;
+  const Record& player = m_other ? *m_other : playerRecord("PlayerInfo");
   const Record& base = *player.child("PlayerInfoBase");
   setText("txtName", base.get("PlayerName"));
   setText("txtLevel",

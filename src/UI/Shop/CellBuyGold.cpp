@@ -11,10 +11,7 @@
 namespace {
 template <class Panel>
 void registerPanel(const std::string& name) {
-  NamedFunctions::add(name + ":onOpenWnd", callback([](const Callback& bought) {
-                        if (Panel* old = Panel::instance()) old->remove();
-                        Panel::open(bought);
-                      }));
+  NamedFunctions::add(name + ":onOpenWnd", callback<&Panel::onOpenWnd>());
   for (const char* exists : {":isExist", ":isExistWnd"})
     NamedFunctions::add(name + exists, callback<&Panel::isExist>());
   // Purchases show at once, nobody has to wait for them.
@@ -23,7 +20,7 @@ void registerPanel(const std::string& name) {
 ON_LOAD(registerPanel<CellBuyGold>("CellBuyGold"); registerPanel<CellBuyEnargy>("CellBuyEnargy");)
 
 int player(std::string_view key) {
-  return GlobalData.m_tPlayerInfo->child("PlayerInfoBase")->get(key).integerOr(0);
+  return playerRecord("PlayerInfoBase").get(key).integerOr(0);
 }
 }  // namespace
 
@@ -54,7 +51,7 @@ void BuyPanel::buy(int subType) {
 
 void CellBuyGold::showOffer() {
   BuyPanel::showOffer();
-  const Table* purchases = getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipGetGoldList");
+  const Table* purchases = findPlayerList("VipGetGoldList");
   if (!purchases) return;
   int cost = 0, gold = 0;
   for (const Value& purchase : purchases->items()) {

@@ -26,6 +26,10 @@ class CellBuyEnargy : public BuyPanel {
 
  public:
   explicit CellBuyEnargy(const Callback& bought) : BuyPanel(0, bought) {}
+  static void onOpenWnd(const Callback& bought = {}) {
+ removeOld(instance());
+ open(bought);
+ }
 
  private:
   void onBuy() { buy(0); }
@@ -36,6 +40,10 @@ class CellBuyGold : public BuyPanel {
 
  public:
   explicit CellBuyGold(const Callback& bought) : BuyPanel(5, bought) {}
+  static void onOpenWnd(const Callback& bought = {}) {
+ removeOld(instance());
+ open(bought);
+ }
 
  private:
   void showOffer() override;

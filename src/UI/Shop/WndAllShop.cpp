@@ -23,7 +23,7 @@ OFFER(WndAllShop, onOpenWnd, isExist)
 std::string priceOf(const Value& goods) {
   constexpr int diamonds = 1, gold = 2;
   const Value& currency = goods["currency"];
-  const Value known = !goods["market"].isNil() ? currency : currency == Value(0) ? gold : diamonds;
+  const Value known = !goods["market"].isNil() ? currency : currency == 0 ? gold : diamonds;
   return goods["price"].toText() + LangMgr::get("CURRENCY_" + known.toText());
 }
 }  // namespace
@@ -110,7 +110,7 @@ void CellShopGoods::updateUICell() {
   showItem(*this, m_tDataIn);
   setText("txtRemark", m_tDataIn["remark"]);
   setText("txtPrice", priceOf(m_tDataIn));
-  const bool isSold = m_tDataIn["left"] == Value(0);
+  const bool isSold = m_tDataIn["left"] == 0;
   show("btnBuy", !isSold);
   show("txtSold", isSold);
 }

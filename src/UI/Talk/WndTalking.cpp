@@ -20,7 +20,7 @@ constexpr int order = 150;  // above the controls of town and battle, below wind
 
 OFFER(WndTalking, onOpenWndDetailForNew, onOpenWndShort, onCloseWndOut, isExist)
 
-const Record& player() { return *GlobalData.m_tPlayerInfo->child("PlayerInfoBase"); }
+const Record& player() { return playerRecord("PlayerInfoBase"); }
 
 /// What the task service finds out about a task replaces the guide that the player follows.
 class KeepGuide {
@@ -40,7 +40,7 @@ std::vector<Talk::Line> linesOf(const Value& task) {
   const Value spoken = Modules::tell("TaskProcess:setSpeakText", task);
   if (spoken.isTable())
     for (const Value& line : spoken.table().items())
-      lines.push_back({line[1] == Value("Player"), line[2].textOr("")});
+      lines.push_back({line[1] == "Player", line[2].textOr("")});
   return lines;
 }
 
@@ -59,7 +59,7 @@ Record* offeredTask(std::string_view npc) {
   if (!tasks.isTable()) return nullptr;
   for (const Value& value : tasks.table().items()) {
     Record* task = Record::from(value);
-    if (task && task->get("TaskStatus") == Value(GlobalDefine::TaskStatus::CANACCEPT)) return task;
+    if (task && task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT) return task;
   }
   return nullptr;
 }
@@ -171,6 +171,5 @@ void WndTalking::onClosed() {
   GlobalData.m_bOpenTalkDetailWnd = false;
   // Something else has removed it: whoever waits for its end is told.
   if (m_talk.ended && sceneStays())
-    GlobalChkRecordScheduler::startOneTimeSche(
-        "WndTalking", callback([ended = std::exchange(m_talk.ended, {})] { ended(false); }), 0);
+    ::after(0, [ended = std::exchange(m_talk.ended, {})] { ended(false); });
 }

@@ -8,6 +8,7 @@
 #include "UI/Hud/Hud.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
+#include "Global/GlobalData.h"
 
 SCP_METHODS(WndTaskList, onTick)
 SCP_METHODS(CellTaskList, onGo)
@@ -41,7 +42,7 @@ void WndTaskList::onOpen() {
 }
 
 void WndTaskList::onTick() {
-  if (Hud::player("PlayerTask") && chkNeedUpdate("PlayerTask").changed) updateUIWnd();
+  if (findPlayerRecord("PlayerTask") && chkNeedUpdate("PlayerTask").changed) updateUIWnd();
   m_list.scheduleStep();
 }
 

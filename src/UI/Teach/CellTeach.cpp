@@ -36,7 +36,7 @@ int groupOf(const std::string& step) {
 
 /// The town waits for the finished goal task, which a player hands in by tapping on.
 void handInGoalTask() {
-  const Record* tasks = GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->child("PlayerTask") : nullptr;
+  const Record* tasks = findPlayerRecord("PlayerTask");
   if (!tasks) return;
   const Value task = Modules::tell("TaskProcess:getTaskById", tasks->get("PlayerCurGuildTaskId"));
   if (!task.isNil()) Modules::tell("TaskProcess:commitTask", task);

@@ -47,7 +47,7 @@ void CellChatMessage::onClosed() { shown = nullptr; }
 
 void CellChatMessage::onTick() {
   show("imgNew", GlobalData.m_tIsNew->get("bNewChat").truthy());
-  const Record* chat = Hud::player("PlayerChat");
+  const Record* chat = findPlayerRecord("PlayerChat");
   if (!chat || !chkNeedUpdate("PlayerChat").changed) return;
   for (const Channel& channel : channels) {
     if (!chkNeedUpdate(channel.list).changed) continue;

@@ -3,6 +3,8 @@
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Text.h"
+#include "UI/Pay/WndPay.h"
+#include "UI/Shop/CellBuyGold.h"
 
 SCP_METHODS(CellGoldCount, onTick, onGold, onTickets, onMobility)
 
@@ -13,13 +15,13 @@ void CellGoldCount::onOpen() {
 
 void CellGoldCount::onTick() {
   if (!chkNeedUpdate("PlayerInfoBase").changed) return;
-  const Record& player = *Hud::player("PlayerInfoBase");
+  const Record& player = playerRecord("PlayerInfoBase");
   setText("txtGold", Util::chgCountFormat(player.get("PlayerGold").numberOr(0)));
   setText("txtTickets", Util::chgCountFormat(player.get("PlayerTickets").numberOr(0)));
   setText("txtMobility", Value(player.get("PlayerMobility").numberOr(0)).toText() + "/" +
                              Value(GlobalData.m_tSysSetUp->get("nTotalMobility").numberOr(0)).toText());
 }
 
-void CellGoldCount::onGold() { Hud::openFeature("CellBuyGold:onOpenWnd"); }
-void CellGoldCount::onTickets() { Hud::openFeature("WndPay:onOpenWnd"); }
-void CellGoldCount::onMobility() { Hud::openFeature("CellBuyEnargy:onOpenWnd"); }
+void CellGoldCount::onGold() { CellBuyGold::onOpenWnd(); }
+void CellGoldCount::onTickets() { WndPay::onOpenWnd(); }
+void CellGoldCount::onMobility() { CellBuyEnargy::onOpenWnd(); }

@@ -10,6 +10,9 @@
 #include "UI/Task/WndTaskGuide.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
+#include "Global/GlobalData.h"
+#include "UI/Player/WndPlayerInformation.h"
+#include "UI/Task/WndTaskList.h"
 
 SCP_METHODS(CellHeadAndTaskBtn, onTick, onHead, onMainTask, onGoal)
 
@@ -30,7 +33,7 @@ void CellHeadAndTaskBtn::onClosed() { shown = nullptr; }
 
 void CellHeadAndTaskBtn::onTick() {
   if (chkNeedUpdate("PlayerInfoBase").changed) drawHead();
-  if (!Hud::player("PlayerTask") || !chkNeedUpdate("PlayerTask").changed) return;
+  if (!findPlayerRecord("PlayerTask") || !chkNeedUpdate("PlayerTask").changed) return;
   drawTasks();
   if (auto* town = dynamic_cast<GameControllTown*>(SpriteManage::getCurGameCtrl())) town->showTaskMarks();
 }
@@ -52,14 +55,14 @@ void CellHeadAndTaskBtn::drawTasks() {
   show("imgGoalFinished", HeldTasks::isFinished(*goal));
 }
 
-void CellHeadAndTaskBtn::onHead() { Hud::openFeature("WndPlayerInformation:openPlayInfoWnd"); }
+void CellHeadAndTaskBtn::onHead() { WndPlayerInformation::openPlayInfoWnd(); }
 
 /// A goal that has been reached comes first.
 void CellHeadAndTaskBtn::onMainTask() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
   if (Modules::tell("TaskProcess:isNeedGetGuildTask").truthy()) return onCurGuildTask();
   if (Record* main = HeldTasks::main()) return HeldTasks::follow(*main);
-  Hud::openFeature("WndTaskList:openWnd");
+  WndTaskList::openWnd();
 }
 
 void CellHeadAndTaskBtn::onCurGuildTask() {

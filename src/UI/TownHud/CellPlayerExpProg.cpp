@@ -4,6 +4,7 @@
 
 #include "ClientData/Record.h"
 #include "platform/widgets.h"
+#include "Global/GlobalData.h"
 
 SCP_METHODS(CellPlayerExpProg, onTick)
 
@@ -14,7 +15,7 @@ void CellPlayerExpProg::onOpen() {
 
 void CellPlayerExpProg::onTick() {
   if (!chkNeedUpdate("PlayerInfoBase").changed) return;
-  const Record& player = *Hud::player("PlayerInfoBase");
+  const Record& player = playerRecord("PlayerInfoBase");
   double have = player.get("PlayerCurrentExp").numberOr(0), need = player.get("PlayerNextExp").numberOr(0);
   child<HXUIProgress>("progExp").setPercentage(need > 0 ? std::clamp(have / need, 0.0, 1.0) * 100 : 100);
   setText("txtExp", player.get("PlayerCurrentExp").toText() + "/" + player.get("PlayerNextExp").toText());

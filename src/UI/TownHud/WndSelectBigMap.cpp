@@ -10,6 +10,7 @@
 #include "UI/Hud/Hud.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
+#include "Global/GlobalData.h"
 
 SCP_METHODS(WndSelectBigMap)
 SCP_METHODS(CellSelectBigMap, onTravel)
@@ -24,7 +25,7 @@ void WndSelectBigMap::openWnd() {
 
 void WndSelectBigMap::onOpen() {
   auto towns = make<Table>();
-  const Record* map = Hud::player("MapSectionData");
+  const Record* map = findPlayerRecord("MapSectionData");
   if (const Table* chapters = map ? map->get("MapPassSectionList").tableOrNull() : nullptr)
     for (const auto& [id, chapter] : *chapters)
       if (Record::from(chapter)) towns->append(chapter);
@@ -38,7 +39,7 @@ bool CellSelectBigMap::isHere() const {
 
 /// Empty: nothing.
 std::string CellSelectBigMap::whatIsMissing() const {
-  double level = Hud::player("PlayerInfoBase")->get("PlayerLevel").numberOr(0);
+  double level = playerRecord("PlayerInfoBase").get("PlayerLevel").numberOr(0);
   if (record().get("NeedLevel").numberOr(0) > level)
     return LangMgr::format("TEXT_STATE_OPENLEVEL", record().get("NeedLevel").toText());
   return record().get("IsShow").truthy() ? "" : LangMgr::get("TEXT_TOWN_CLOSED");
