@@ -18,15 +18,13 @@ Memory::Memory(std::string file) : file_(std::move(file)) {
 
 Ref<Table> Memory::roleOf(std::string_view account, int serviceId) const {
   for (const Value& role : roles().items())
-    if (role["sAccount"] == account && role["nServiceId"] == serviceId)
-      return Ref(&role.table());
+    if (role["sAccount"] == account && role["nServiceId"] == serviceId) return Ref(&role.table());
   return nullptr;
 }
 
 Ref<Table> Memory::roleByName(std::string_view name, int serviceId) const {
   for (const Value& role : roles().items())
-    if (role["sPlayerName"] == name && role["nServiceId"] == serviceId)
-      return Ref(&role.table());
+    if (role["sPlayerName"] == name && role["nServiceId"] == serviceId) return Ref(&role.table());
   return nullptr;
 }
 

@@ -48,7 +48,8 @@ std::optional<int> AudioMgr::playEffectMusicExcludePrice(std::string_view file, 
 void AudioMgr::playEffectMusicEx(std::string_view file, int times, double interval) {
   check(times > 1, "AudioMgr:playEffectMusicEx nTimes[" + std::to_string(times) + "] need number");
   check(interval > 0, "AudioMgr:playEffectMusicEx nInterval[" + std::to_string(interval) + "] need number");
-  for (int i = 0; i < times; ++i) after(i * interval, [file = std::string(file)] { playEffectMusic(file, false); });
+  for (int i = 0; i < times; ++i)
+    after(i * interval, [file = std::string(file)] { playEffectMusic(file, false); });
 }
 
 double AudioMgr::getEffectsVolume() { return effectsVolume; }
@@ -80,8 +81,6 @@ bool AudioMgr::getIsMusicOpened() { return musicOpen; }
 void AudioMgr::stopEffectMusicById(int id) { KScpAudio::stopEffect(id); }
 void AudioMgr::stopAllEffects() { KScpAudio::stopAllEffects(); }
 void AudioMgr::stopBackgroundMusic() { KScpAudio::stopBackgroundMusic(); }
-
-
 
 void AudioMgr::resumeAll() {
   KScpAudio::resumeAllEffects();

@@ -152,4 +152,3 @@ void GlobalFunc::applicationInBackGround(bool background) {
 }
 
 bool GlobalFunc::IsNeedSetRGBA4444() { return isAndroid() && memoryInMegabytes().value_or(600) < 600; }
-

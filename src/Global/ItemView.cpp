@@ -185,7 +185,6 @@ QualityFrames GlobalFunc::_getQulityImgPath(int quality, bool isGun) {
   return {base + end, base + (frame ? "_sel" : "") + end, base + end};
 }
 
-
 // ---- carried guns
 
 namespace {

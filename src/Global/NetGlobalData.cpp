@@ -133,7 +133,6 @@ Ref<Table> NetGlobalDataTable::_checkIsServerExist(const Value& serviceId, const
   });
 }
 
-
 std::string NetGlobalDataTable::chosenAreaId() const { return areaIdOf(*m_tLastLoginInfo); }
 
 // ---- the records and their files
@@ -162,7 +161,6 @@ void NetGlobalDataTable::writeFileC() {
   if (!m_tServerRoleList) m_tServerRoleList = make<Table>();
   GlobalFunc::writeFile(m_tServerRoleList, "RoleInfo");
 }
-
 
 void NetGlobalDataTable::setConnAllTheTime(bool allTheTime) {
   m_bConnAllTheTime = allTheTime;

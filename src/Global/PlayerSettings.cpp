@@ -50,8 +50,7 @@ void chooseDefaults(PlayerSysSetUp& settings) {
 /// The account server knows the mail address that is bound to one of the game's own accounts.
 void askForBoundMail() {
   const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
-  if (!account || account->get("thirdChannel").toNumber() != GlobalDefine::ThirdChannelType::JUX)
-    return;
+  if (!account || account->get("thirdChannel").toNumber() != GlobalDefine::ThirdChannelType::JUX) return;
   Modules::tell("LoginProcess:getAccountInfo", callback<&GlobalFunc::getAccountInfoCallBack>(),
                 table({{"username", account->get("accountId")}, {"password", account->get("accountPwd")}}));
 }

@@ -30,8 +30,7 @@ Ref<HXUIElement> buildScene(const std::string& scene) {
 }
 
 int lastTown() {
-  const Record* sections =
-      findPlayerRecord("MapSectionData");
+  const Record* sections = findPlayerRecord("MapSectionData");
   check(sections, "returnSceneTown: the player's maps are not known yet");
   return sections->get("PlayerLastSceneId").toNumber().integer();
 }

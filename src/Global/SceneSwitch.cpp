@@ -67,10 +67,10 @@ void switchThroughTransit(const MakeRoot& makeRoot) {
     showScene(root);
   };
   after(0, [enterNewScene] {
-                GlobalData.m_bInToReleaseScene = true;
-                showScene(buildRoot("SceneLoading"));
-                after(0, enterNewScene);
-});
+    GlobalData.m_bInToReleaseScene = true;
+    showScene(buildRoot("SceneLoading"));
+    after(0, enterNewScene);
+  });
 }
 }  // namespace
 

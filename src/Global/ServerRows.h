@@ -21,7 +21,8 @@ void take(const Table& row, std::string_view column, std::optional<double>& memb
 void take(const Table& row, std::string_view column, bool& member);
 void take(const Table& row, std::string_view column, std::string& member);
 
-/// A field of a message and the member that it becomes. One name is enough where the rule holds: "nHp", and the list "vnHp", become "m_nHp".
+/// A field of a message and the member that it becomes. One name is enough where the rule holds: "nHp", and
+/// the list "vnHp", become "m_nHp".
 struct Column {
   constexpr Column(const char* field, const char* member = nullptr) : from(field), to(member) {}
   std::string member() const { return to ? to : "m_" + std::string(from.substr(from.starts_with('v'))); }

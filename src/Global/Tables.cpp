@@ -97,7 +97,6 @@ int Util::getMinKey(const Table& table) {
   return entries.empty() ? noKey : entries.front().key.integer();
 }
 
-
 bool Util::chkIsTheSame(const Value& a, const Value& b, int depth,
                         const std::set<std::string, std::less<>>& skip) {
   if (!a.isTable() || !b.isTable()) return a == b;
@@ -156,5 +155,3 @@ Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
   if (seconds == -1) result.status = "<T  C=\"0,255,255\" S=\"22\">在线</T>";
   return result;
 }
-
-

@@ -73,8 +73,6 @@ std::string Util::quoted(std::string_view text) {
   return result + '"';
 }
 
-
-
 bool Util::isNumbers(std::string_view text) { return consistsOf(text, isDigit); }
 
 std::vector<std::string> Util::getSubUTF8String(std::string_view text, int charactersPerPiece) {
@@ -88,8 +86,6 @@ std::vector<std::string> Util::getSubUTF8String(std::string_view text, int chara
   }
   return pieces;
 }
-
-
 
 std::string Util::numToMoneyStyleString(double number) { return grouped(plainText(number)); }
 std::string Util::chgCountFormat(double count) {
@@ -131,7 +127,6 @@ std::string Util::dealLongNumber(std::string_view number, int64_t add) {
 std::optional<std::string> Util::deCryptByteVector(const Value& bytes) {
   return PoktaCmUtil::DeCrypt(bytes.byteView(), PoktaCmUtil::getEncryptKey());
 }
-
 
 std::string Util::fillSlots(std::string_view text, std::initializer_list<Value> values) {
   constexpr std::string_view slot = "{0}";

@@ -120,7 +120,6 @@ void GlobalChkRecordScheduler::startRecordScheduler(bool quick) {
 
 void GlobalChkRecordScheduler::pauseRecordScheduler() { paused = true; }
 
-
 void GlobalChkRecordScheduler::stopRecordScheduler() {
   records.clear();
   paused = false;

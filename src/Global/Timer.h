@@ -27,7 +27,8 @@ void stopRecordScheduler();
 void stopAllRecordScheduler();
 }  // namespace GlobalChkRecordScheduler
 
-/// Does the work once, so much later; 0: in the next frame. An error in it is told with the function that asked.
+/// Does the work once, so much later; 0: in the next frame. An error in it is told with the function that
+/// asked.
 template <class F>
 void after(double seconds, F work, std::source_location asker = std::source_location::current()) {
   GlobalChkRecordScheduler::startOneTimeSche(asker.function_name(), callback(std::move(work)), seconds);

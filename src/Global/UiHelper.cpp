@@ -96,8 +96,6 @@ Value Util::getElementPos(const HXUIElement* element) {
   return list({place.x / screen.w, place.y / screen.h});
 }
 
-
-
 // ---- windows and cells
 
 void GlobalFunc::setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons) {
@@ -127,7 +125,6 @@ void GlobalFunc::doCellScaleEffect(HXUIElement& element, double seconds) {
 // ---- testers and developers
 
 bool GlobalFunc::chkQuickGm() { return GlobalData.m_bQuickGm; }
-
 
 void GlobalFunc::loadLocalFile(std::string_view name) {
   std::string path = InstallVersionInfo::findFilePath(name), shared = KEngine::getExternalPath();

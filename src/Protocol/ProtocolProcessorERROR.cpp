@@ -41,8 +41,7 @@ void showCause(std::string_view cause, int followUp) {
 /// The tasks may have changed without the client.
 void refreshTasks() {
   Modules::tell("WndTalking:onCloseWndOut");
-  const Record* player =
-      findPlayerRecord("PlayerInfoBase");
+  const Record* player = findPlayerRecord("PlayerInfoBase");
   if (player)
     ProtocolProcessorCommon::send_ProtocolProcessor(
         ProtocolDefine::TASK_GetTaskList, table({{"nPlayerId", player->get("PlayerId")}}), false, true);

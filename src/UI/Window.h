@@ -7,10 +7,10 @@
 #include "Global/GlobalDefine.h"
 #include "Global/Poll.h"
 #include "Global/SceneSwitch.h"
+#include "Global/Timer.h"
 #include "Global/UiHelper.h"
 #include "core/error.h"
 #include "platform/messageid.h"
-#include "Global/Timer.h"
 
 /// A new view with its element, which nobody holds until it is added somewhere.
 template <class V>
@@ -80,8 +80,8 @@ class View : public Bindable {
   template <class F>
   void after(double seconds, F work) {
     ::after(this, seconds, [this, work = std::move(work)] {
- if (m_root) work();
- });
+      if (m_root) work();
+    });
   }
 
   /// Whether the record of that name below the player's root has changed since the last call; see Poll.h.

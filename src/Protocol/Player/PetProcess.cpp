@@ -38,9 +38,7 @@ Ref<Record> petOfFirstBattle() {
 }
 }  // namespace
 
-std::vector<Ref<Record>> PetProcess::getPetList() {
-  return getPetList(findPlayerRecord("PlayerPetBattle"));
-}
+std::vector<Ref<Record>> PetProcess::getPetList() { return getPetList(findPlayerRecord("PlayerPetBattle")); }
 
 std::vector<Ref<Record>> PetProcess::getPetList(const Record* playerPetBattle) {
   if (PlayerProcess::isFirstBattle()) return {petOfFirstBattle()};

@@ -199,13 +199,10 @@ class LookBuilder {
   PlayerLook look_;
 };
 
-const Table* ownDressed() {
-  return findPlayerRecord("PlayerDressed");
-}
+const Table* ownDressed() { return findPlayerRecord("PlayerDressed"); }
 
 int ownSex() {
-  const Record* player =
-      findPlayerRecord("PlayerInfoBase");
+  const Record* player = findPlayerRecord("PlayerInfoBase");
   return player ? player->get("PlayerSex").integerOr(GlobalDefine::RoleSex::MALE)
                 : GlobalDefine::RoleSex::MALE;
 }

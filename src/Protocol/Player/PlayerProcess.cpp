@@ -9,13 +9,13 @@
 #include "Global/Modules.h"
 #include "Global/NetGlobalData.h"
 #include "Global/SceneSwitch.h"
+#include "Global/ServerRows.h"
 #include "Global/Text.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "platform/clock.h"
-#include "Global/ServerRows.h"
 
 namespace {
 
@@ -32,33 +32,29 @@ Ref<Table> take(const Table& message, std::span<const Column> columns) {
   return result;
 }
 
-constexpr Column attributes[] = {"nAttack",
-                                "nDefense",
-                                "nHp",
-                                "nCrit",
-                                "nAccurate"};
+constexpr Column attributes[] = {"nAttack", "nDefense", "nHp", "nCrit", "nAccurate"};
 
 Ref<Table> baseOf(const Table& message) {
   constexpr Column members[] = {"bIsFriend",
-                               "bIsCrossFriend",
-                               "bIsRobot",
-                               "nPlayerId",
-                               "sPlayerName",
-                               "nPlayerLevel",
-                               "nPlayerSex",
-                               "nPlayerVipLevel",
-                               "sPlayerTitleIcon",
-                               "nConsortiaId",
-                               "sPlayerGuildName",
-                               {"nGeneStar", "m_nPlayerGeneStar"},
-                               {"sPlayerMedalIcon", "m_sPlayerCurBadgeIcon"},
-                               {"sFullSuitRankIcon", "m_sPlayerAllEquipWing"},
-                               "nPlayerTickets",
-                               "nPlayerGold",
-                               {"nCurrentExp", "m_nPlayerCurrentExp"},
-                               {"nNextExp", "m_nPlayerNextExp"},
-                               {"nCombat", "m_nPlayerCombat"},
-                               {"nMobility", "m_nPlayerMobility"}};
+                                "bIsCrossFriend",
+                                "bIsRobot",
+                                "nPlayerId",
+                                "sPlayerName",
+                                "nPlayerLevel",
+                                "nPlayerSex",
+                                "nPlayerVipLevel",
+                                "sPlayerTitleIcon",
+                                "nConsortiaId",
+                                "sPlayerGuildName",
+                                {"nGeneStar", "m_nPlayerGeneStar"},
+                                {"sPlayerMedalIcon", "m_sPlayerCurBadgeIcon"},
+                                {"sFullSuitRankIcon", "m_sPlayerAllEquipWing"},
+                                "nPlayerTickets",
+                                "nPlayerGold",
+                                {"nCurrentExp", "m_nPlayerCurrentExp"},
+                                {"nNextExp", "m_nPlayerNextExp"},
+                                {"nCombat", "m_nPlayerCombat"},
+                                {"nMobility", "m_nPlayerMobility"}};
   Ref<Table> base = take(message, members);
   const bool hasGuild =
       !base->get("m_sPlayerGuildName").textOr("").empty() || base->get("m_nConsortiaId").integerOr(0) != 0;

@@ -16,20 +16,11 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
 
 Ref<Table> petsOf(const Table& reply) {
   using ServerRows::fromLists;
-  const Ref<Table> bonuses = fromLists(reply, {"vnAttack",
-                                               "vnDefense",
-                                               "vnHp",
-                                               "vnCrit",
-                                               "vnAccurate"});
-  Groups skills(fromLists(reply, {"vnSkillId",
-                                  "vnSkillType",
-                                  "vnPetSkillType",
-                                  "vnReleaseType",
-                                  {"vnSkillLevel", "m_nCurrLevel"}}));
-  Groups effects(fromLists(reply, {"vnEffectType",
-                                   "vnEffectValue",
-                                   "vsEffectAddValue",
-                                   "vnValueType"}));
+  const Ref<Table> bonuses = fromLists(reply, {"vnAttack", "vnDefense", "vnHp", "vnCrit", "vnAccurate"});
+  Groups skills(fromLists(
+      reply,
+      {"vnSkillId", "vnSkillType", "vnPetSkillType", "vnReleaseType", {"vnSkillLevel", "m_nCurrLevel"}}));
+  Groups effects(fromLists(reply, {"vnEffectType", "vnEffectValue", "vsEffectAddValue", "vnValueType"}));
   const Ref<Table> rows = fromLists(reply, {{"vnPetId", "m_nItemId"},
                                             "vnNpcType",
                                             {"vsPetName", "m_sItemName"},

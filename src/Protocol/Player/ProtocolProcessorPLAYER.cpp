@@ -54,10 +54,8 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk(Table& reply) {
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& reply) {
-  const Ref<Table> effects = ServerRows::fromLists(reply, {"vnEffectType",
-                                                           "vnEffectValue",
-                                                           "vsEffectAddValue",
-                                                           "vnValueType"});
+  const Ref<Table> effects =
+      ServerRows::fromLists(reply, {"vnEffectType", "vnEffectValue", "vsEffectAddValue", "vnValueType"});
   playerRecord("PlayerInfo").set("PlayerEffectPool", table({{"m_tEffectPoolList", effects}}));
   TableSync::setReady(TableSync::bPLAYER_GetEffectInfoList);
   // The soldier may run faster or slower from now on.

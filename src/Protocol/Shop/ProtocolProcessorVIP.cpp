@@ -7,16 +7,14 @@
 
 namespace {
 void parse_VIP_GetVipStatusDataOk(const Table& reply) {
-  const Ref<Table> offers = ServerRows::fromLists(reply, {"vnCostTicket",
-                                                          "vnShopItemType",
-                                                          "vnShopItemNum",
-                                                          "vnCurrBuyCount",
-                                                          "vnTotalBuyCount",
-                                                          "vsUnitMessage",
-                                                          "vsBuyMessage"});
+  const Ref<Table> offers =
+      ServerRows::fromLists(reply, {"vnCostTicket", "vnShopItemType", "vnShopItemNum", "vnCurrBuyCount",
+                                    "vnTotalBuyCount", "vsUnitMessage", "vsBuyMessage"});
   const Ref<Table> gold = ServerRows::fromLists(
       reply, {{"vnMultiGoldTicket", "m_nCostTicket"}, {"vnMultiGoldGet", "m_nGetGold"}});
-  const Ref<Table> shop = ServerRows::renamed(reply, {"nVipLevel", "sBuyTipMessage", "sVipTipMessage", "sArenaTimeMessage", "sDevilTimeMessage", "sBuyGoldMessage"});
+  const Ref<Table> shop =
+      ServerRows::renamed(reply, {"nVipLevel", "sBuyTipMessage", "sVipTipMessage", "sArenaTimeMessage",
+                                  "sDevilTimeMessage", "sBuyGoldMessage"});
   shop->set("m_tVipPrivilegesList", offers);
   shop->set("m_tVipGetGoldList", gold);
   playerRecord("PlayerInfo").set("PlayerVipPrivileges", shop);

@@ -130,8 +130,7 @@ std::string devilCooldown() {
 }
 
 std::string priceQuestion(const Record& offer) {
-  if (offer.get("ShopItemType") == ShopItem::ArenaCooldown)
-    return shop().get("ArenaTimeMessage").textOr("");
+  if (offer.get("ShopItemType") == ShopItem::ArenaCooldown) return shop().get("ArenaTimeMessage").textOr("");
   if (offer.get("ShopItemType") == ShopItem::DevilCooldown)
     return Util::fillSlots(shop().get("DevilTimeMessage").textOr(""), {devilCooldown()});
   return Util::fillSlots(shop().get("BuyTipMessage").textOr(""),

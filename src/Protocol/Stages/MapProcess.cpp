@@ -46,9 +46,9 @@ Ref<Table> chaptersOf(const Table& reply) {
                                                 "vsArchitectureIcon",
                                                 "vnNeedLevel",
                                                 "vnSuggestLevel"});
-  Groups features(fromLists(reply, {{"vsOpenFunctionNumberIcon", "m_sOpenFunctionIndex"},
-                                    "vsOpenFunctionIcon",
-                                    "vsOpenFunctionTitle"}));
+  Groups features(fromLists(
+      reply,
+      {{"vsOpenFunctionNumberIcon", "m_sOpenFunctionIndex"}, "vsOpenFunctionIcon", "vsOpenFunctionTitle"}));
   for (int i = 1; i <= chapters->length(); ++i) {
     Table& chapter = chapters->get(i).table();
     chapter.set("m_nHasStar", 0);
@@ -207,19 +207,9 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
 }
 
 void MapProcess::processGetPointsListOk(const Table& reply) {
-  Groups stages(fromLists(reply, {"vnPointsId",
-                                  "vnPointsType",
-                                  "vsName",
-                                  "vsIcon",
-                                  "vnStar",
-                                  "vbIsReceive",
-                                  "vnRoute",
-                                  "vsCoordinate",
-                                  "vsMonsterIcon",
-                                  "vsMonsterRemark",
-                                  "vnNeedLevel",
-                                  "vnNeedTaskId",
-                                  "vsTaskName"}));
+  Groups stages(fromLists(reply, {"vnPointsId", "vnPointsType", "vsName", "vsIcon", "vnStar", "vbIsReceive",
+                                  "vnRoute", "vsCoordinate", "vsMonsterIcon", "vsMonsterRemark",
+                                  "vnNeedLevel", "vnNeedTaskId", "vsTaskName"}));
   for (int i = 1; i <= reply["vnChapterId"].table().length(); ++i) {
     const Value& sectionId = reply["vnChapterId"][i];
     const Ref<Table> own = stages.next(reply["vnGroupNum"][i]);

@@ -8,8 +8,8 @@
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
-#include "core/registry.h"
 #include "UI/Pay/WndPay.h"
+#include "core/registry.h"
 
 namespace {
 OFFER(WndOpenFund, onOpenWnd)
@@ -17,9 +17,7 @@ OFFER(WndOpenFund, onOpenWnd)
 enum PackStatus { levelTooLow, ready, collected };
 constexpr int buyTheFund = 0;  // in place of a pack's id
 
-int player(std::string_view key) {
-  return playerRecord("PlayerInfoBase").get(key).integerOr(0);
-}
+int player(std::string_view key) { return playerRecord("PlayerInfoBase").get(key).integerOr(0); }
 
 /// Null until the first reply since the login.
 Record* fund() { return findPlayerRecord("PlayerOpenFund"); }
@@ -67,10 +65,11 @@ void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
                  {"m_nAwardStatus", status}}));
     }
   }
-  playerRecord("PlayerInfo").set("PlayerOpenFund", table({{"m_bStatus", reply["bBought"]},
-                                                         {"m_nNeedVipLevel", reply["nNeedVipLevel"]},
-                                                         {"m_nCost", reply["nNeedTicket"]},
-                                                         {"m_tOpenFundAwardList", packs}}));
+  playerRecord("PlayerInfo")
+      .set("PlayerOpenFund", table({{"m_bStatus", reply["bBought"]},
+                                    {"m_nNeedVipLevel", reply["nNeedVipLevel"]},
+                                    {"m_nCost", reply["nNeedTicket"]},
+                                    {"m_tOpenFundAwardList", packs}}));
   openSch();
 }
 
@@ -107,8 +106,7 @@ void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
 void WndOpenFund::close() {
   bool waits = false;
   if (const Table* packs = isBought() ? fund()->get("OpenFundAwardList").tableOrNull() : nullptr)
-    for (const Value& pack : packs->items())
-      waits = waits || Record::from(pack)->get("AwardStatus") == ready;
+    for (const Value& pack : packs->items()) waits = waits || Record::from(pack)->get("AwardStatus") == ready;
   GlobalFunc::chgNew("bNewOpenFund", waits);
   ListWindow::close();
 }

@@ -79,9 +79,7 @@ std::vector<Ref<Record>> HeldTasks::all() {
 Record* HeldTasks::main() { return taskById("PlayerCurTaskId"); }
 Record* HeldTasks::goal() { return taskById("PlayerCurGuildTaskId"); }
 
-bool HeldTasks::isFinished(const Record& task) {
-  return task.get("TaskStatus") == TaskStatus::FINISHED;
-}
+bool HeldTasks::isFinished(const Record& task) { return task.get("TaskStatus") == TaskStatus::FINISHED; }
 
 std::string HeldTasks::nextTarget(const Record& task) {
   const Table* targets = task.get("TaskTarget").tableOrNull();

@@ -19,9 +19,7 @@ void registerPanel(const std::string& name) {
 }
 ON_LOAD(registerPanel<CellBuyGold>("CellBuyGold"); registerPanel<CellBuyEnargy>("CellBuyEnargy");)
 
-int player(std::string_view key) {
-  return playerRecord("PlayerInfoBase").get(key).integerOr(0);
-}
+int player(std::string_view key) { return playerRecord("PlayerInfoBase").get(key).integerOr(0); }
 }  // namespace
 
 SCP_METHODS(BuyPanel, showOffer)

@@ -27,9 +27,9 @@ class CellBuyEnargy : public BuyPanel {
  public:
   explicit CellBuyEnargy(const Callback& bought) : BuyPanel(0, bought) {}
   static void onOpenWnd(const Callback& bought = {}) {
- removeOld(instance());
- open(bought);
- }
+    removeOld(instance());
+    open(bought);
+  }
 
  private:
   void onBuy() { buy(0); }
@@ -41,9 +41,9 @@ class CellBuyGold : public BuyPanel {
  public:
   explicit CellBuyGold(const Callback& bought) : BuyPanel(5, bought) {}
   static void onOpenWnd(const Callback& bought = {}) {
- removeOld(instance());
- open(bought);
- }
+    removeOld(instance());
+    open(bought);
+  }
 
  private:
   void showOffer() override;

@@ -170,6 +170,5 @@ void WndTalking::finish(bool heard) {
 void WndTalking::onClosed() {
   GlobalData.m_bOpenTalkDetailWnd = false;
   // Something else has removed it: whoever waits for its end is told.
-  if (m_talk.ended && sceneStays())
-    ::after(0, [ended = std::exchange(m_talk.ended, {})] { ended(false); });
+  if (m_talk.ended && sceneStays()) ::after(0, [ended = std::exchange(m_talk.ended, {})] { ended(false); });
 }

@@ -4,11 +4,11 @@
 
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
 #include "Global/ItemView.h"
 #include "UI/Hud/Hud.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
-#include "Global/GlobalData.h"
 
 SCP_METHODS(WndTaskList, onTick)
 SCP_METHODS(CellTaskList, onGo)

@@ -4,15 +4,15 @@
 #include "Battle/Scene/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Protocol/Player/PlayerPictures.h"
+#include "UI/Player/WndPlayerInformation.h"
 #include "UI/Task/WndTaskGuide.h"
+#include "UI/Task/WndTaskList.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
-#include "Global/GlobalData.h"
-#include "UI/Player/WndPlayerInformation.h"
-#include "UI/Task/WndTaskList.h"
 
 SCP_METHODS(CellHeadAndTaskBtn, onTick, onHead, onMainTask, onGoal)
 

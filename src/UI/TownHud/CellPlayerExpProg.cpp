@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ClientData/Record.h"
-#include "platform/widgets.h"
 #include "Global/GlobalData.h"
+#include "platform/widgets.h"
 
 SCP_METHODS(CellPlayerExpProg, onTick)
 

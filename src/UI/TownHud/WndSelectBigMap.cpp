@@ -4,13 +4,13 @@
 #include "Battle/Scene/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
 #include "Global/LangMgr.h"
 #include "Global/SceneReturn.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Hud/Hud.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
-#include "Global/GlobalData.h"
 
 SCP_METHODS(WndSelectBigMap)
 SCP_METHODS(CellSelectBigMap, onTravel)
