@@ -1,36 +1,22 @@
-// The ground on which a town's people walk: pictures, walls, ways and the part of it all that shows. Towns
-// keep it until they are run by the map of battles.
+// The ground on which a town's people walk. Towns keep it until they are run by the sprites of battles.
 #pragma once
 
-#include <string>
-#include <vector>
-
-#include "platform/element.h"
-#include "platform/pathfinder.h"
+#include "Battle/World/Camera.h"
+#include "Battle/World/GameMap.h"
 
 class TownMap {
  public:
-  /// Builds the map of a scene file inside the container. The name gives the folder of its pictures.
-  TownMap(const Table& sceneFile, const std::string& fileName, HXUIElement& container);
-  TownMap(const TownMap&) = delete;
+  TownMap(const Table& sceneFile, const std::string& fileName, HXUIElement& container)
+      : map_(SceneFile::read(sceneFile, fileName), container) {}
 
-  Size size() const { return size_; }
-  /// Layer of everybody who walks, and of what they walk behind.
-  HXUIElement& objects() const { return *objects_; }
-  bool isOpen(Point place) const;
+  Size size() const { return map_.getMapSize(); }
+  HXUIElement& objects() const { return map_.getObjLayer(); }
+  bool isOpen(Point place) const { return map_.IsInMap(place) && !map_.tileAt(place).blocks(); }
   /// Step by step around the walls, the target last. A target that can't be reached is walked towards.
-  std::vector<Point> findWay(Point from, Point to) const;
-  /// Moves the view over the map. The place shows in the middle, a little below its centre.
+  std::vector<Point> findWay(Point from, Point to);
   void lookAt(Point place);
 
  private:
-  void addLayer(const Value& items, const std::string& folder);
-  void readWalls(const Table& sceneFile);
-  bool isWall(int row, int col) const;
-
-  Size size_;
-  Size cell_;
-  WalkGrid grid_;
-  std::vector<bool> walls_;
-  Ref<HXUIElement> container_, objects_;
+  GameMap map_;
+  Camera camera_{map_};
 };

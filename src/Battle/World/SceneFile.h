@@ -17,17 +17,17 @@ struct SpriteFlags {
 /// Where and how a sprite is placed. What is absent leaves the sprite as it is.
 struct BaseInf {
   int actorId = 0;
-  std::optional<Point> position;
+  std::optional<Point> position{};
   double order = 0, rotation = 0, scaleX = 1, scaleY = 1;
-  std::optional<SpriteFlags> flag;
+  std::optional<SpriteFlags> flag{};
   /// Relative to the position.
-  std::optional<Rect> activeBox;
+  std::optional<Rect> activeBox{};
 };
 
 /// A sprite that the file puts on the map.
 struct Placement {
   int templateId = 0;
-  BaseInf baseInf;
+  BaseInf baseInf{};
   /// What this one has other than its template's row, and the parameters of its class. Never null.
   Ref<Table> templateInf = table(), exparam = table();
 };
@@ -44,10 +44,10 @@ struct SceneItem {
 
 struct SceneLayer {
   /// The texture that holds all its pictures; empty when each is a file.
-  std::string pack;
-  std::vector<SceneItem> items;
+  std::string pack{};
+  std::vector<SceneItem> items{};
   /// Of scroll layers; without one a layer doesn't slide.
-  std::optional<double> width;
+  std::optional<double> width{};
 };
 
 struct SceneFile {
@@ -68,12 +68,12 @@ struct SceneFile {
   /// The edge of a cell of the walk grid.
   double rectSize = 40;
   /// The cells that aren't plain floor.
-  std::vector<Cell> cells;
+  std::vector<Cell> cells{};
   /// By Layer. A map has those that are set, and always one for its objects.
-  std::array<std::optional<SceneLayer>, FRONT + 1> layers;
-  std::vector<Placement> placements;
+  std::array<std::optional<SceneLayer>, FRONT + 1> layers{};
+  std::vector<Placement> placements{};
   /// How many monsters its spawn points bring forth in all.
   int enemyNum = 0;
   /// Pictures to load beforehand.
-  std::vector<std::string> sceneData;
+  std::vector<std::string> sceneData{};
 };

@@ -75,6 +75,7 @@ class WalkGrid {
     int whole = static_cast<int>(lines);
     return whole + (whole <= lines);
   }
+  int linesUpTo(double at) const;
   size_t indexOf(GridCell cell) const { return static_cast<size_t>(cell.row - 1) * columns_ + cell.col - 1; }
   template <class Change>
   void change(GridCell cell, Change change);

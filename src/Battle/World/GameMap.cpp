@@ -1,0 +1,91 @@
+#include "Battle/World/GameMap.h"
+
+#include "Battle/World/Camera.h"
+#include "Global/DeviceStart.h"
+#include "platform/armature.h"
+#include "platform/bridges.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+namespace {
+Ref<HXUIElement> addLayerTo(HXUIElement& parent, int z = 0) {
+  auto layer = HXUIContainer::create();
+  parent.addChild(layer, z);
+  return layer;
+}
+
+/// Null for what can't be shown. Among the sprites a picture stands on its lower edge.
+Ref<HXUIElement> makeItem(const SceneItem& item, bool amongSprites) {
+  if (item.type == TYPE_ANI) {
+    Ref<HXArmature> animation = HXArmature::create(item.name);
+    if (!animation) return nullptr;
+    animation->useBasePoint();
+    animation->play(0);
+    return animation;
+  }
+  Ref<HXUIImage> image = amongSprites ? HXUIImage::createSprite(item.name) : HXUIImage::create();
+  if (!amongSprites) image->setFile(item.name);
+  if (amongSprites && image) image->setAnchorPointScpTo(0.5, 0);
+  return image;
+}
+
+void fill(HXUIElement& element, const SceneLayer& layer, bool amongSprites) {
+  Ref<HXUIBatchNode> batch = layer.pack.empty() ? nullptr : HXUIBatchNode::create(layer.pack);
+  if (batch) {
+    batch->setReduction(false);
+    element.addChild(batch);
+  }
+  for (const SceneItem& item : layer.items) {
+    Ref<HXUIElement> shown = makeItem(item, amongSprites);
+    if (!shown) continue;
+    shown->setPosition(item.position);
+    shown->setScales(item.scale);
+    shown->setRotation(item.rotation);
+    batch ? batch->addChild(shown) : element.addChild(shown, item.order);
+  }
+}
+
+/// Devices that save memory on all other pictures still show the map in full colour.
+void setTextureFormat(const char* format) {
+  if (GlobalFunc::IsNeedSetRGBA4444()) Bridge::call("KEngine", "setDefaultTextureFormat", format);
+}
+}  // namespace
+
+GameMap::GameMap(const SceneFile& file, HXUIElement& container)
+    : WalkGrid(file), container_(&container), root_(addLayerTo(container)) {
+  using enum SceneFile::Layer;
+  auto build = [&](SceneFile::Layer index, HXUIElement& parent, int z = 0) {
+    const std::optional<SceneLayer>& layer = file.layers[index];
+    if (layer || index == OBJECTS) layers_[index] = addLayerTo(parent, z);
+    if (!layer) return;
+    fill(*layers_[index], *layer, index == OBJECTS);
+    if (!layer->width) return;
+    // Its right edge reaches the view's together with the map's.
+    double way = file.size.w - Camera::DESIGN_WIDTH;
+    slides_.push_back({layers_[index].get(), way == 0 ? 0 : (*layer->width - Camera::DESIGN_WIDTH) / way});
+  };
+  root_->setTouchEnable(false);
+  setTextureFormat("RGBA8888");
+  build(SCROLL_1, container, -2);
+  build(SCROLL_2, container, -1);
+  build(FRONT, container, 3);
+  for (SceneFile::Layer index : {TILES, ITEMS_1, ITEMS_2, OBJECTS}) build(index, *root_);
+  setTextureFormat("RGBA4444");
+  bullets_ = addLayerTo(*root_);
+  explosions_ = addLayerTo(*root_);
+}
+
+HXUIElement* GameMap::getLayer(int layer) const {
+  return layer >= 0 && layer < std::ssize(layers_) ? layers_[layer].get() : nullptr;
+}
+
+void GameMap::addBulletExplode(const Ref<HXUIElement>& explosion, Point at) {
+  if (!explosion) return;
+  explosion->setPosition(at);
+  explosions_->addChild(explosion);
+}
+
+void GameMap::showFrom(Point corner) {
+  root_->setPosition(corner * -1);
+  for (auto [layer, rate] : slides_) layer->setPosition(-corner.x * rate, -corner.y);
+}
