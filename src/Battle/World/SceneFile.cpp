@@ -121,7 +121,7 @@ SceneLayer readFileLayer(const Table& from, const std::string& folder, bool with
 
 void readLayers(SceneFile& scene, const Table& file, std::string_view fileName) {
   using enum SceneFile::Layer;
-  const bool isOfFiles = file["specialMap"].toNumber() == Value(1);
+  const bool isOfFiles = file["specialMap"].toNumber() == 1;
   std::string map = isOfFiles ? file["indexName"].textOr("") : "";
   if (map.empty()) map = isOfFiles ? fileName : fileName.substr(0, fileName.find('_'));
   const std::string root = "gameScene/" + pathName(map) + "/";
