@@ -1,8 +1,6 @@
 // The program: prepares the platform, starts the practice server and the game, and runs the game's frames.
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
-#include <thread>
 
 #include "Global/DeviceStart.h"
 #include "Global/Modules.h"
@@ -12,7 +10,7 @@
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
 #include "app/options.h"
-#include "app/serverprocess.h"
+#include "app/pace.h"
 #include "core/error.h"
 #include "platform/containers.h"
 #include "platform/director.h"
@@ -20,11 +18,8 @@
 #include "platform/screen.h"
 #include "platform/settings.h"
 #include "platform/utility.h"
-#include "server/PracticeServer.h"
 
 namespace {
-
-constexpr double frameLength = 1.0 / 30;
 
 void preparePlatform(const std::string& saveFolder) {
   std::filesystem::create_directories(saveFolder);
@@ -33,15 +28,6 @@ void preparePlatform(const std::string& saveFolder) {
   Settings::load();
   installScriptErrorHook();
   PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);
-}
-
-/// Frames follow one another at their rate, whether anybody watches or not: server and timers run in real
-/// time.
-void waitForNextFrame() {
-  using namespace std::chrono;
-  static auto next = steady_clock::now();
-  next = std::max(next + microseconds(static_cast<int>(frameLength * 1e6)), steady_clock::now() - 100ms);
-  std::this_thread::sleep_until(next);
 }
 
 /// "SceneTown" is the place "town".
@@ -71,29 +57,20 @@ void watchWindow() {
     guarded([] { GlobalFunc::applicationInBackGround(wasMinimized); });
 }
 
-/// False once the player has closed the window.
-bool playFrame(bool watched) {
-  if (watched && !Screen::pollInput()) return false;
-  watchWindow();
-  Director::frame(frameLength);
-  if (watched) Screen::draw();
-  waitForNextFrame();
-  return true;
-}
-
 /// Lets the scene come to rest, with the window over it that was asked for.
-void arrange(const std::string& opener) {
+void arrange(Pace& pace, const std::string& opener) {
   constexpr int framesToRest = 90;
   PopUp::unattended = !opener.empty();  // the scene's own pop-ups would lie over the window
-  for (int i = 0; i < framesToRest; ++i) playFrame(false);
+  for (int i = 0; i < framesToRest; ++i) pace.playFrame();
   if (opener.empty()) return;
   PopUp::unattended = false;
   guarded([&] { Modules::call(opener); });
-  for (int i = 0; i < framesToRest; ++i) playFrame(false);
+  for (int i = 0; i < framesToRest; ++i) pace.playFrame();
 }
 
 int play(const Options& options) {
   const bool watched = !options.headless && options.screenshot.empty();
+  const std::unique_ptr<Pace> pace = watched ? Pace::inRealTime(options.saveFolder) : Pace::inQuickTime();
   if (watched && !Screen::open("Game")) {
     std::fputs("There is no display to open a window on; --headless runs without one.\n", stderr);
     return 1;
@@ -104,13 +81,14 @@ int play(const Options& options) {
   SceneSplash::start();
 
   bool arrived = false;
-  for (double passed = 0; !arrived && (!options.seconds || passed < *options.seconds);
-       passed += frameLength) {
-    if (!playFrame(watched)) break;
+  for (double passed = 0; !arrived && (!options.seconds || passed < *options.seconds);) {
+    if (watched && !Screen::pollInput()) break;
+    watchWindow();
+    passed += pace->playFrame();
     arrived = follow(options.until);
   }
   if (!options.screenshot.empty()) {
-    if (arrived) arrange(options.opener);
+    if (arrived) arrange(*pace, options.opener);
     if (!Screen::screenshot(options.screenshot)) {
       std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
       return 1;
@@ -134,8 +112,6 @@ int main(int argc, char** argv) {
   if (!options) return exitCode;
   try {
     preparePlatform(options->saveFolder);
-    const ServerProcess server(options->saveFolder);
-    PracticeServer::leadClientTo(server.httpPort());
     return play(*options);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "The game can't start: %s\n", error.what());

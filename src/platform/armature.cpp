@@ -35,6 +35,7 @@ void HXArmature::setArmatureName(std::string_view name) {
   name_ = name;
   data_ = findArmatureData(name);
   displays_.clear();
+  parts_.clear();
   passed_.clear();
   setOriginSize(data_ ? data_->size : Size());
   if (!playing()) index_ = -1;
@@ -55,7 +56,12 @@ int HXArmature::getAnimationCount() const { return data_ ? static_cast<int>(data
 
 bool HXArmature::play(int index, double speed, std::string_view part) {
   if (!data_ || !data_->animation(index)) return false;
-  if (!part.empty()) return true;
+  if (!part.empty()) {
+    std::erase_if(parts_, [&](const Part& other) { return other.name == part; });
+    parts_.push_back({std::string(part), index, soundSpeed(speed), 0});
+    setAnimated(true);
+    return true;
+  }
   index_ = index;
   time_ = 0;
   speed_ = soundSpeed(speed);
@@ -78,7 +84,7 @@ double HXArmature::getProgress() const {
 
 void HXArmature::resume() {
   stopped_ = false;
-  if (playing()) setAnimated(true);
+  if (playing() || !parts_.empty()) setAnimated(true);
 }
 
 void HXArmature::updateEx(double seconds) {
@@ -107,14 +113,23 @@ void HXArmature::advance(double seconds) {
   }
 }
 
+void HXArmature::advanceParts(double seconds) {
+  for (Part& part : parts_) {
+    const ArmatureAnimation& animation = *data_->animation(part.index);
+    part.progress += seconds * part.speed / animation.duration;
+    part.progress = animation.loops ? std::fmod(part.progress, 1) : std::min(part.progress, 1.0);
+  }
+}
+
 void HXArmature::animate(double dt) {
   if (stopped_) {
     setAnimated(false);
     return;
   }
   if (startedIn_ != Scheduler::frame()) advance(dt);
+  advanceParts(dt);
   report();
-  if (ended_ && passed_.empty()) setAnimated(false);
+  if (ended_ && passed_.empty() && parts_.empty()) setAnimated(false);
 }
 
 /// A callback may play something else, stop or remove the armature, which drops or keeps back the rest.

@@ -35,8 +35,15 @@ class HXArmature : public HXUIPicture {
   void useBasePoint();
 
   /// Restarts also when the same animation plays; an unknown index changes nothing and gives false. Its time
-  /// counts from the next frame on. With a part name only that part plays, which nothing reports.
+  /// counts from the next frame on. With a part name only that part plays: it is seen, but reports nothing.
   bool play(int index, double speed = 1, std::string_view part = {});
+  struct Part {
+    std::string name;
+    int index;
+    double speed, progress;
+  };
+  /// Those that play by themselves.
+  const std::vector<Part>& getParts() const { return parts_; }
   /// -1 before the first play.
   int getPlayingIndex() const { return index_; }
   int getAnimationCount() const;
@@ -67,6 +74,11 @@ class HXArmature : public HXUIPicture {
   /// Dresses a slot, whose only display 0 the second call shows.
   void setDisplayData(int display, std::string_view slot, std::string_view animation);
   void setDisplayIndex(std::string_view slot, int index);
+  struct Display {
+    std::string slot, animation;
+    bool shown;
+  };
+  const std::vector<Display>& getDisplays() const { return displays_; }
   /// What a slot shows; null when it is bare.
   const std::string* getDisplayData(std::string_view slot) const;
 
@@ -82,12 +94,9 @@ class HXArmature : public HXUIPicture {
   void exited() override { passed_.clear(); }
 
  private:
-  struct Display {
-    std::string slot, animation;
-    bool shown;
-  };
   const ArmatureAnimation* playing() const;
   void advance(double seconds);
+  void advanceParts(double seconds);
   void report();
 
   std::string name_, shader_;
@@ -97,6 +106,7 @@ class HXArmature : public HXUIPicture {
   uint64_t startedIn_ = 0;  // the frame that started the animation
   bool stopped_ = false, ended_ = false, boxBones_ = false, atBasePoint_ = false;
   Callback onEnd_, onKeyFrame_;
+  std::vector<Part> parts_;
   std::vector<Display> displays_;
   std::vector<std::string> hiddenBones_;
   std::vector<const ArmatureKeyFrame*> passed_;  // not reported yet; null for the end of a pass

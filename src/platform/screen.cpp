@@ -7,7 +7,6 @@
 #include "core/error.h"
 #include "platform/director.h"
 #include "platform/files.h"
-#include "platform/screen/canvas.h"
 #include "platform/screen/colors.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/painter.h"
@@ -16,8 +15,7 @@
 
 namespace {
 SDL_Window* window = nullptr;
-SDL_Renderer* renderer = nullptr;
-SDL_Texture* shown = nullptr;
+Stage* windowStage = nullptr;  // lasts as long as the program, like its window
 
 /// From design units to the pixels of a screen that the scene fills.
 Transform toScreen(Size screen) {
@@ -26,21 +24,13 @@ Transform toScreen(Size screen) {
   return {fill, 0, 0, -fill, (screen.w - design.w * fill) / 2, (screen.h + design.h * fill) / 2};
 }
 
-Canvas paintScene(Size screen) {
-  Canvas canvas(static_cast<int>(screen.w), static_cast<int>(screen.h));
-  canvas.setTransform({});
-  canvas.box({0, 0, screen.w, screen.h}, 0, Palette::night);
-  if (HXUIElement* scene = Director::runningScene()) Painter(canvas).draw(*scene, toScreen(screen));
-  return canvas;
+void paintScene(Stage& stage) {
+  stage.beginFrame(Palette::night);
+  if (HXUIElement* scene = Director::runningScene()) paintElement(stage, *scene, toScreen(stage.size()));
 }
 
 void fitToWindow() {
-  int width = 0, height = 0;
-  SDL_GetRendererOutputSize(renderer, &width, &height);
-  if (width <= 0 || height <= 0) return;
-  if (shown) SDL_DestroyTexture(shown);
-  shown = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING, width, height);
-  Director::setFrameSize({double(width), double(height)});
+  if (const Size size = windowStage->size(); size.w > 0 && size.h > 0) Director::setFrameSize(size);
 }
 
 Point toDesign(double x, double y) { return toScreen(Director::frameSize()).inverse().apply({x, y}); }
@@ -112,20 +102,18 @@ bool Screen::open(const std::string& title) {
   Size size = Director::windowSize();
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.w),
                             int(size.h), SDL_WINDOW_RESIZABLE);
-  renderer = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC) : nullptr;
+  SDL_Renderer* renderer = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC) : nullptr;
   if (!renderer) return false;
+  windowStage = new Stage(renderer);
   fitToWindow();
   useFont();
   return true;
 }
 
 void Screen::draw() {
-  if (!shown || !KEngine::isAnimating()) return;
-  Canvas canvas = paintScene(Director::frameSize());
-  const Bitmap& picture = canvas.picture();
-  SDL_UpdateTexture(shown, nullptr, picture.pixels.data(), picture.width * int(sizeof(uint32_t)));
-  SDL_RenderCopy(renderer, shown, nullptr, nullptr);
-  SDL_RenderPresent(renderer);
+  if (!windowStage || !KEngine::isAnimating()) return;
+  paintScene(*windowStage);
+  windowStage->endFrame();
 }
 
 bool Screen::pollInput() {
@@ -141,5 +129,7 @@ bool Screen::hasFocus() { return window && (SDL_GetWindowFlags(window) & SDL_WIN
 bool Screen::isMinimized() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED); }
 
 bool Screen::screenshot(const std::string& path) {
-  return savePng(paintScene(Director::frameSize()).picture(), path.c_str());
+  Stage stage(Director::frameSize());
+  paintScene(stage);
+  return savePng(stage.picture(), path.c_str());
 }

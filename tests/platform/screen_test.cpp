@@ -2,18 +2,19 @@
 
 #include <SDL.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <set>
 
 #include "platform/armature.h"
 #include "platform/containers.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/images.h"
+#include "platform/screen/figure.h"
 #include "platform/screen/painter.h"
 
 namespace {
-uint32_t pixelAt(const Canvas& canvas, int x, int y) {
-  return canvas.picture().pixels[static_cast<size_t>(y) * canvas.picture().width + x] & 0xffffff;
-}
 class Listener : public Bindable {
   SCP_CLASS(Listener, Bindable)
  public:
@@ -26,6 +27,19 @@ SCP_METHODS(Listener, onTap, onKeyboardClicked)
 
 constexpr Transform upright{1, 0, 0, -1, 0, 100};
 constexpr uint32_t red = 0xff0000, blue = 0x0000ff;
+
+/// Shows a frame and gives the colour of a pixel.
+uint32_t shownAt(Stage& stage, const HXUIElement& element, int x, int y) {
+  stage.beginFrame({0, 0, 0});
+  paintElement(stage, element, upright);
+  stage.endFrame();
+  const Bitmap picture = stage.picture();
+  return picture.pixels[static_cast<size_t>(y) * picture.width + x] & 0xffffff;
+}
+uint32_t shownAt(const HXUIElement& element, int x, int y) {
+  Stage stage(Size{100, 100});
+  return shownAt(stage, element, x, y);
+}
 }  // namespace
 
 TEST(View, WritesTheSceneWithoutADisplay) {
@@ -42,28 +56,133 @@ TEST(View, HigherOrdersCoverAndNegativeOnesLieBehindTheParent) {
   auto parent = layer({255, 0, 0}, {50, 50});
   parent->addChild(layer({0, 0, 255}, {80, 20}), -1);
   parent->addChild(layer({0, 0, 255}, {10, 50}), 1);
-  Canvas canvas(100, 100);
-  Painter(canvas).draw(*parent, upright);
-  EXPECT_EQ(pixelAt(canvas, 5, 90), blue);   // in front
-  EXPECT_EQ(pixelAt(canvas, 30, 90), red);   // the parent covers the one behind
-  EXPECT_EQ(pixelAt(canvas, 70, 90), blue);  // which reaches out
+  EXPECT_EQ(shownAt(*parent, 5, 90), blue);   // in front
+  EXPECT_EQ(shownAt(*parent, 30, 90), red);   // the parent covers the one behind
+  EXPECT_EQ(shownAt(*parent, 70, 90), blue);  // which reaches out
 }
 
 TEST(View, ListsCutTheirContentAndClippingNodesLeaveAHole) {
   auto list = HXUIScrollContainer::create();
   list->setContentSize({50, 50});
   list->getMoveElement()->addChild(HXUIColorLayer::create({255, 0, 0}, {500, 500}, 255));
-  Canvas canvas(100, 100);
-  Painter(canvas).draw(*list, upright);
-  EXPECT_EQ(pixelAt(canvas, 25, 75), red);
-  EXPECT_EQ(pixelAt(canvas, 75, 75), 0u);
+  EXPECT_EQ(shownAt(*list, 25, 75), red);
+  EXPECT_EQ(shownAt(*list, 75, 75), 0u);
 
   auto hole = HXUIColorLayer::create({255, 255, 255}, {20, 20}, 255);
   auto mask = HXUIClippingNode::create(hole, 0.5, true);
   mask->addChild(HXUIColorLayer::create({0, 0, 255}, {100, 100}, 255));
-  Painter(canvas).draw(*mask, upright);
-  EXPECT_EQ(pixelAt(canvas, 75, 75), blue);
-  EXPECT_EQ(pixelAt(canvas, 10, 90), red);  // seen through the hole
+  auto both = HXUIElement::create();
+  both->addChild(list);
+  both->addChild(mask);
+  EXPECT_EQ(shownAt(*both, 75, 75), blue);
+  EXPECT_EQ(shownAt(*both, 10, 90), red);  // seen through the hole
+}
+
+TEST(View, ALookIsDrawnOnceHoweverItIsMovedTintedOrFaded) {
+  Stage stage(Size{100, 100});
+  auto crate = HXArmature::create("ani_item_prop055");
+  crate->setPosition(50, 50);
+  const uint32_t plain = shownAt(stage, *crate, 60, 70);
+  crate->setPosition(55, 50);
+  EXPECT_EQ(shownAt(stage, *crate, 65, 70), plain);
+  crate->setColor({255, 0, 0});
+  EXPECT_EQ(shownAt(stage, *crate, 65, 70), plain & red);
+  crate->setOpacity(128);
+  EXPECT_NEAR(shownAt(stage, *crate, 65, 70) >> 16, (plain >> 16) / 2, 3);
+  crate->setPosition(900, 50);
+  crate->play(1);  // out of sight
+  EXPECT_EQ(shownAt(stage, *crate, 65, 70), 0u);
+  EXPECT_EQ(stage.drawnCount(), 1);
+
+  crate = HXArmature::create("ani_item_prop055");
+  crate->setPosition(50, 50);
+  crate->setShader("", "kshader_shine.fsh");
+  EXPECT_GT(shownAt(stage, *crate, 60, 70) & 0xff, 190u);
+  crate->resetShader();
+  EXPECT_EQ(shownAt(stage, *crate, 60, 70), plain);
+}
+
+TEST(View, SmallAndLargeThingsTurnAndMirror) {
+  for (double length : {45, 3000}) {
+    auto bar = HXUIProgress::create();
+    bar->setContentSize({length, 16});
+    bar->setAnchorPointScpTo(0, 0.5);
+    bar->setPosition(50, 50);
+    bar->setRotation(45);
+    EXPECT_NE(shownAt(*bar, 70, 70), 0u) << length;
+    EXPECT_EQ(shownAt(*bar, 70, 30), 0u) << length;
+    bar->setScaleX(-1);
+    EXPECT_NE(shownAt(*bar, 30, 30), 0u) << length;
+    EXPECT_EQ(shownAt(*bar, 70, 70), 0u) << length;
+    bar->setRotation(0);
+    EXPECT_NE(shownAt(*bar, 30, 50), 0u) << length;
+  }
+}
+
+TEST(View, AGrowingPanelIsStretchedAndDrawnAnewWhenItRests) {
+  Stage stage(Size{100, 100});
+  auto panel = HXUI9Image::create("", {400, 400}, {0, 0});
+  for (double scale = 1; scale < 1.2; scale += 0.02) {
+    panel->setScale(scale);
+    EXPECT_NE(shownAt(stage, *panel, 50, 50), 0u);
+  }
+  EXPECT_EQ(stage.drawnCount(), 1);
+  for (int i = 0; i < 3; ++i) shownAt(stage, *panel, 50, 50);
+  EXPECT_EQ(stage.drawnCount(), 2);
+}
+
+TEST(View, KeptPicturesStayWithinTheirRoom) {
+  Stage stage(Size{100, 100});
+  stage.room = 100'000;
+  auto label = HXUILabelTTF::create("", 30, {255, 255, 255});
+  label->setPosition(50, 50);
+  for (int i = 1000; i < 1200; ++i) {
+    label->setText(std::to_string(i));
+    shownAt(stage, *label, 0, 0);
+    ASSERT_LE(stage.keptBytes(), stage.room);
+  }
+  EXPECT_EQ(stage.drawnCount(), 200);
+}
+
+TEST(View, OfAnEndlessLineOnlyWhatIsSeenIsDrawn) {
+  Stage stage(Size{100, 100});
+  Screen::useFont();
+  auto label = HXUIStrokeTTF::create(std::string(32'000, 'W'), 60, {255, 255, 255}, 2, {255, 0, 0});
+  label->setPosition(50, 50);
+  shownAt(stage, *label, 0, 0);
+  EXPECT_GT(std::ranges::count(stage.picture().pixels, 0xffffffff), 100);
+  rusage used;
+  getrusage(RUSAGE_SELF, &used);
+  EXPECT_LT(used.ru_maxrss, 500'000);  // KB
+}
+
+TEST(View, APartThatPlaysAloneIsSeenToMove) {
+  auto ring = HXArmature::create("ani_effect_uief009_1");
+  Director::runScene(Director::newScene());
+  Director::runningScene()->addChild(ring);
+  ring->play(0, 1, "lio");
+  const uint64_t before = figureKey(*ring).value;
+  Director::frame(0.25);
+  EXPECT_NE(figureKey(*ring).value, before);
+}
+
+TEST(View, EveryModelOfTheTablesShowsInEveryAnimation) {
+  std::set<std::string> names;
+  for (const char* file : {"npctemplates", "bullets", "guns", "buffs"}) {
+    const std::string text = HXFileUtil::getFileContent("tables/" + std::string(file) + ".json").value();
+    for (size_t at = 0; (at = text.find("ani_", at + 1)) != text.npos;)
+      names.insert(text.substr(at, text.find('"', at) - at));
+  }
+  for (const std::string& name : names) {
+    const auto armature = HXArmature::create(name);
+    for (int i = 0; armature && i < armature->getAnimationCount(); ++i) {
+      if (!armature->play(i)) continue;
+      armature->updateEx(armature->getTimeLeft() * 0.4);
+      Canvas measure;
+      drawFigure(measure, *armature);
+      EXPECT_GT(measure.touched().w, 0) << name << " " << i;
+    }
+  }
 }
 
 TEST(View, MouseAndKeysOfTheWindowReachTheScene) {

@@ -9,23 +9,38 @@ void Canvas::setTransform(const Transform& toPixels) {
   scale_ = std::sqrt(std::abs(toPixels.a * toPixels.d - toPixels.b * toPixels.c));
 }
 
-Rect Canvas::pixelsOf(Rect box) const {
-  double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
-  for (Point corner : {Point{box.x, box.y},
-                       {box.x + box.w, box.y},
-                       {box.x, box.y + box.h},
-                       {box.x + box.w, box.y + box.h}}) {
-    Point at = toPixels_.apply(corner);
-    left = std::min(left, at.x);
-    right = std::max(right, at.x);
-    bottom = std::min(bottom, at.y);
-    top = std::max(top, at.y);
-  }
-  left = std::max(left, clip_.x);
-  bottom = std::max(bottom, clip_.y);
-  right = std::min(right, clip_.x + clip_.w);
-  top = std::min(top, clip_.y + clip_.h);
-  return {left, bottom, std::max(0.0, right - left), std::max(0.0, top - bottom)};
+void Canvas::turn(Point about, double radians, double scale) {
+  Transform turned{std::cos(radians) * scale, std::sin(radians) * scale, -std::sin(radians) * scale,
+                   std::cos(radians) * scale};
+  const Point back = about - turned.apply(about);
+  turned.tx = back.x;
+  turned.ty = back.y;
+  setTransform(toPixels_.after(turned));
+}
+
+Rect boundsOf(Rect box, const Transform& t) {
+  const Point middle = t.apply({box.x + box.w / 2, box.y + box.h / 2});
+  const double w = std::abs(t.a * box.w) + std::abs(t.c * box.h), h = std::abs(t.b * box.w) + std::abs(t.d * box.h);
+  return {middle.x - w / 2, middle.y - h / 2, w, h};
+}
+
+Rect common(Rect a, Rect b) {
+  const double x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+  return {x, y, std::max(0.0, std::min(a.x + a.w, b.x + b.w) - x),
+          std::max(0.0, std::min(a.y + a.h, b.y + b.h) - y)};
+}
+
+bool Canvas::touch(Rect box) {
+  const Rect pixels = boundsOf(box, toPixels_);
+  low_ = {std::min(low_.x, pixels.x), std::min(low_.y, pixels.y)};
+  high_ = {std::max(high_.x, pixels.x + pixels.w), std::max(high_.y, pixels.y + pixels.h)};
+  const Rect on = common(pixels, {0, 0, double(picture_.width), double(picture_.height)});
+  return on.w > 0 && on.h > 0;
+}
+
+Rect Canvas::touched() const {
+  const double x = std::floor(std::max(low_.x, -1e8)), y = std::floor(std::max(low_.y, -1e8));
+  return {x, y, std::ceil(std::min(high_.x, 1e8)) - x, std::ceil(std::min(high_.y, 1e8)) - y};
 }
 
 inline void Canvas::blend(uint32_t& pixel, int r, int g, int b, int alpha) {
@@ -45,9 +60,8 @@ inline void Canvas::blend(uint32_t& pixel, int r, int g, int b, int alpha) {
 /// Calls the work with each pixel that the box may cover and the pixel's centre in the shapes' space.
 template <class Work>
 void Canvas::eachPixel(Rect bounds, Work work) {
-  if (scale_ == 0) return;
-  Rect area = pixelsOf(bounds);
-  if (area.w <= 0 || area.h <= 0) return;
+  if (scale_ == 0 || !touch(bounds)) return;
+  Rect area = common(boundsOf(bounds, toPixels_), {0, 0, double(picture_.width), double(picture_.height)});
   int left = static_cast<int>(area.x),
       right = std::min(picture_.width, static_cast<int>(std::ceil(area.x + area.w)));
   int first = static_cast<int>(area.y),
@@ -66,11 +80,9 @@ void Canvas::eachPixel(Rect bounds, Work work) {
 /// Fills where the distance to the shape's edge is negative; half a pixel around the edge is smoothed.
 template <class Distance>
 void Canvas::shape(Rect bounds, const Paint& paint, Distance distance) {
-  double margin = scale_ > 0 ? 1 / scale_ : 0;
-  Rect grown{bounds.x - margin, bounds.y - margin, bounds.w + 2 * margin, bounds.h + 2 * margin};
   double opacity = std::clamp(paint.opacity, 0.0, 1.0) * 255;
   bool plain = paint.top == paint.bottom;
-  eachPixel(grown, [&](uint32_t& pixel, Point at) {
+  eachPixel(bounds, [&](uint32_t& pixel, Point at) {
     double inside = 0.5 - distance(at) * scale_;
     if (inside <= 0) return;
     int alpha = static_cast<int>(inside < 1 ? inside * opacity : opacity);
@@ -109,7 +121,11 @@ Rect around(Point centre, double radiusX, double radiusY) {
 }
 }  // namespace
 
-void Canvas::box(Rect box, double radius, const Paint& paint) { shape(box, paint, boxDistance(box, radius)); }
+void Canvas::box(Rect box, double radius, const Paint& paint) {
+  if (box.w <= 0 || box.h <= 0) return;
+  if (radius == 0 && toPixels_.b == 0 && toPixels_.c == 0) return shape(box, paint, [](Point) { return -1e9; });
+  shape(box, paint, boxDistance(box, radius));
+}
 
 void Canvas::boxOutline(Rect box, double radius, double width, const Paint& paint) {
   shape(box, paint, [=, edge = boxDistance(box, radius)](Point p) {
@@ -177,10 +193,11 @@ void Canvas::glow(Point centre, double radiusX, double radiusY, const Paint& pai
   });
 }
 
-void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, Color tint, double opacity, bool gray) {
+void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, const Paint& paint) {
   if (from.width <= 0 || from.height <= 0 || box.w <= 0 || box.h <= 0) return;
   double stepX = part.w / box.w, stepY = part.h / box.h;
-  int strength = static_cast<int>(std::clamp(opacity, 0.0, 1.0) * 255);
+  const Color tint = paint.top;
+  int strength = static_cast<int>(std::clamp(paint.opacity, 0.0, 1.0) * 255);
   auto texel = [&](int x, int y) {
     x = std::clamp(x, 0, from.width - 1);
     y = std::clamp(y, 0, from.height - 1);
@@ -205,16 +222,7 @@ void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, Color tint, double 
     if (alpha < 1) return;
     int red = static_cast<int>(r / alpha), green = static_cast<int>(g / alpha),
         blue = static_cast<int>(b / alpha);
-    if (gray) red = green = blue = (red * 77 + green * 151 + blue * 28) >> 8;
     blend(pixel, red * tint.r / 255, green * tint.g / 255, blue * tint.b / 255,
           static_cast<int>(alpha + 0.5f) * strength / 255);
   });
-}
-
-void Canvas::keepWhere(const Canvas& stencil, const Canvas& before, bool inverted) {
-  for (size_t i = 0; i < picture_.pixels.size(); ++i) {
-    int alpha = static_cast<int>(stencil.picture_.pixels[i] >> 24);
-    uint32_t old = before.picture_.pixels[i];
-    blend(picture_.pixels[i], old >> 16 & 0xff, old >> 8 & 0xff, old & 0xff, inverted ? alpha : 255 - alpha);
-  }
 }

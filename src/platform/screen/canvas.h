@@ -21,25 +21,34 @@ struct Paint {
   double opacity;
 };
 
+/// The upright box around a box that was moved, scaled and turned.
+Rect boundsOf(Rect box, const Transform& transform);
+/// What two boxes share; without width or height when that is nothing.
+Rect common(Rect a, Rect b);
+
 class Canvas {
  public:
+  /// Has no pixels: it only finds out which ones a drawing touches.
+  Canvas() = default;
   /// Nothing is on it yet, not even black.
-  Canvas(int width, int height) : picture_{width, height, std::vector<uint32_t>(size_t(width) * height)} {
-    clip_ = {0, 0, double(width), double(height)};
-  }
-  const Bitmap& picture() const { return picture_; }
+  Canvas(int width, int height) : picture_{width, height, std::vector<uint32_t>(size_t(width) * height)} {}
+  /// Its colours are multiplied by their opacity.
+  const Bitmap& picture() const& { return picture_; }
+  Bitmap picture() && { return std::move(picture_); }
+  /// Whole pixels around all that was drawn, also beyond the edges.
+  Rect touched() const;
+  /// Counts the box as drawn on. True when any of it lies on the canvas.
+  bool touch(Rect box);
 
   /// Shapes are given in a space of their own: this one leads to pixels, rows counted downwards.
   void setTransform(const Transform& toPixels);
   const Transform& transform() const { return toPixels_; }
   /// Pixels per unit of the shapes' space.
   double scale() const { return scale_; }
-  /// Only this part, in pixels, can be drawn on.
-  void setClip(Rect pixels) { clip_ = pixels; }
-  Rect clip() const { return clip_; }
-  /// The pixels that a box covers, cut to the clip.
-  Rect pixelsOf(Rect box) const;
+  /// What is drawn from now on is turned about a point, against the clock, and scaled.
+  void turn(Point about, double radians, double scale = 1);
 
+  /// Without a radius its edges are hard, so that such boxes can be laid side by side.
   void box(Rect box, double radius, const Paint& paint);
   void boxOutline(Rect box, double radius, double width, const Paint& paint);
   void ellipse(Point centre, double radiusX, double radiusY, const Paint& paint);
@@ -51,11 +60,7 @@ class Canvas {
   /// Fades from the centre outwards.
   void glow(Point centre, double radiusX, double radiusY, const Paint& paint);
   /// A part of the bitmap (in its pixels, rows downwards) in a box.
-  void bitmap(const Bitmap& bitmap, Rect part, Rect box, Color tint, double opacity, bool gray = false);
-
-  /// Goes back to what was there before, but for the places that the stencil covers; inverted: only for
-  /// those.
-  void keepWhere(const Canvas& stencil, const Canvas& before, bool inverted);
+  void bitmap(const Bitmap& bitmap, Rect part, Rect box, const Paint& tint = Color());
 
  private:
   template <class Distance>
@@ -65,7 +70,7 @@ class Canvas {
   void blend(uint32_t& pixel, int r, int g, int b, int alpha);
 
   Bitmap picture_;
-  Rect clip_;
+  Point low_{1e8, 1e8}, high_{-1e8, -1e8};  // of what was touched
   Transform toPixels_, toShape_;
   double scale_ = 1;
 };

@@ -52,11 +52,15 @@ struct CloseFont {
   void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
 };
 
-TTF_Font* font(int pixels) {
+/// Holds until the next call. Each outline has a font of its own, which keeps its glyphs.
+TTF_Font* font(int pixels, int outline = 0) {
+  constexpr size_t most = 64;
   static const bool ready = TTF_Init() == 0;
-  static std::map<int, std::unique_ptr<TTF_Font, CloseFont>> sizes;
-  auto [at, isNew] = sizes.try_emplace(pixels);
+  static std::map<std::pair<int, int>, std::unique_ptr<TTF_Font, CloseFont>> fonts;
+  if (fonts.size() >= most && !fonts.contains({pixels, outline})) fonts.clear();
+  auto [at, isNew] = fonts.try_emplace({pixels, outline});
   if (isNew && ready) at->second.reset(TTF_OpenFont(fontFile, pixels));
+  if (isNew && at->second) TTF_SetFontOutline(at->second.get(), outline);
   return at->second.get();
 }
 
@@ -68,24 +72,13 @@ const Bitmap* pictureFile(std::string_view path) {
   return loaded.get(path, loadPicture).get();
 }
 
-const Bitmap* textBitmap(std::string_view line, int pixels, int outline) {
-  static std::map<std::string, std::unique_ptr<Bitmap>> drawn;
-  constexpr size_t most = 2000;
-  pixels = std::clamp(pixels, smallestText, largestText);
-  std::string key = std::to_string(pixels) + "," + std::to_string(outline) + "," + std::string(line);
-  auto found = drawn.find(key);
-  if (found != drawn.end()) return found->second.get();
-  if (drawn.size() >= most) drawn.clear();
-  TTF_Font* with = font(pixels);
-  if (!with || line.empty()) return nullptr;
-  TTF_SetFontOutline(with, outline);
-  Surface surface(TTF_RenderUTF8_Blended(with, std::string(line).c_str(), {255, 255, 255, 255}));
-  TTF_SetFontOutline(with, 0);
-  return drawn.emplace(key, toBitmap(std::move(surface))).first->second.get();
+std::unique_ptr<Bitmap> textBitmap(std::string_view line, int pixels, int outline) {
+  TTF_Font* with = font(std::clamp(pixels, smallestText, largestText), outline);
+  return toBitmap(Surface(with ? TTF_RenderUTF8_Blended(with, std::string(line).c_str(), {255, 255, 255, 255}) : nullptr));
 }
 
 Size measureWithFont(std::string_view line, double fontSize) {
-  int pixels = std::clamp(static_cast<int>(fontSize + 0.5), smallestText, largestText), width = 0;
+  int pixels = std::clamp(static_cast<int>(std::min(fontSize, 1e6) + 0.5), smallestText, largestText), width = 0;
   if (TTF_Font* with = font(pixels)) TTF_SizeUTF8(with, std::string(line).c_str(), &width, nullptr);
   return {width * fontSize / pixels, fontSize * 1.2};
 }

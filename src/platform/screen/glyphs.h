@@ -1,6 +1,7 @@
-// Pictures and texts as bitmaps, loaded once.
+// Pictures and texts as bitmaps.
 #pragma once
 
+#include <memory>
 #include <string_view>
 
 #include "platform/screen/canvas.h"
@@ -9,7 +10,7 @@
 const Bitmap* pictureFile(std::string_view path);
 
 /// One line in white, its letters so many pixels high, grown by an outline. Null when no font is installed.
-const Bitmap* textBitmap(std::string_view line, int pixels, int outline);
+std::unique_ptr<Bitmap> textBitmap(std::string_view line, int pixels, int outline);
 /// Width and height of a line as it is drawn.
 Size measureWithFont(std::string_view line, double fontSize);
 bool isFontInstalled();

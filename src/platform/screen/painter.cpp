@@ -10,18 +10,14 @@
 #include "platform/clock.h"
 #include "platform/containers.h"
 #include "platform/images.h"
-#include "platform/screen/colors.h"
-#include "platform/screen/figures.h"
+#include "platform/screen/figure.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
+#include "platform/screen/sketch.h"
+#include "platform/widgets.h"
 
 namespace {
-Rect boxOf(const HXUIElement& element) {
-  Size size = element.getContentSize();
-  return {0, 0, size.w, size.h};
-}
 Rect inset(Rect box, double by) { return {box.x + by, box.y + by, box.w - 2 * by, box.h - 2 * by}; }
-double opacityOf(const HXUIElement& element) { return element.getOpacity() / 255; }
 
 /// "btnChangeGun_WndArena" as "Change Gun"
 std::string buttonName(std::string_view name) {
@@ -49,228 +45,301 @@ bool hasText(const HXUIElement& element) {
     return child->getVisible() && ((label && !label->getText().empty()) || hasText(*child));
   });
 }
-}  // namespace
 
-// ---- the tree
+/// An element on its way to the stage.
+struct Shown {
+  Stage& stage;
+  const HXUIElement& element;
+  Transform toPixels;
+  Size size;
+  Shade shade;
 
-/// How the element's class is drawn, or the nearest base that has a look.
-Painter::Look Painter::lookOf(const HXUIElement& element) {
-  static const std::unordered_map<const ClassInfo*, Look> looks{
-      {&HXUIImage::staticClass(), &Painter::image},
-      {&HXUI9Image::staticClass(), &Painter::stretchedImage},
-      {&HXUIButton::staticClass(), &Painter::button},
-      {&HXUIContainer::staticClass(), &Painter::container},
-      {&HXUICheckBox::staticClass(), &Painter::checkBox},
-      {&HXUIProgress::staticClass(), &Painter::progress},
-      {&HXUIColorLayer::staticClass(), &Painter::colorLayer},
-      {&HXUILabel::staticClass(), &Painter::label},
-      {&HXUILabelAtlasFont::staticClass(), &Painter::digits},
-      {&HXParticleSystemQuad::staticClass(), &Painter::particles},
-      {&HXArmature::staticClass(), &Painter::armature},
-  };
-  for (const ClassInfo* info = &element.classInfo(); info; info = info->base)
-    if (auto look = looks.find(info); look != looks.end()) return look->second;
-  return nullptr;
-}
+  template <class Widget>
+  const Widget& as() const {
+    return static_cast<const Widget&>(element);
+  }
+  Rect box() const { return {0, 0, size.w, size.h}; }
+  /// The key holds all that the drawing depends on, but for the element's class and size.
+  template <class Draw>
+  void show(LookKey key, const Draw& draw) {
+    stage.show(key.with(element.classInfo().name, size), size, toPixels, shade, std::cref(draw));
+  }
+};
 
-void Painter::draw(const HXUIElement& element, const Transform& parentToPixels) {
-  if (!element.getVisible()) return;
-  Transform toPixels = parentToPixels.after(element.toParent());
-  if (dynamic_cast<const HXUIClippingNode*>(&element)) return drawClipped(element, toPixels);
-  drawChildren(element, toPixels, true);
-  canvas_.setTransform(toPixels);
-  Look look = element.getOpacity() > 0 ? lookOf(element) : nullptr;
-  if (look) (this->*look)(element);
-  Rect clip = canvas_.clip();
-  if (dynamic_cast<const HXUIScrollContainer*>(&element)) canvas_.setClip(canvas_.pixelsOf(boxOf(element)));
-  drawChildren(element, toPixels, false);
-  canvas_.setClip(clip);
-}
-
-/// Children of negative order lie behind their parent's own picture.
-void Painter::drawChildren(const HXUIElement& element, const Transform& toPixels, bool behind) {
-  for (const auto& child : element.getChildren())
-    if ((child->getZOrder() < 0) == behind) draw(*child, toPixels);
-}
-
-void Painter::drawClipped(const HXUIElement& element, const Transform& toPixels) {
-  const auto& node = static_cast<const HXUIClippingNode&>(element);
-  Canvas before = canvas_, stencil(canvas_.picture().width, canvas_.picture().height);
-  drawChildren(element, toPixels, true);
-  drawChildren(element, toPixels, false);
-  if (node.getStencil()) Painter(stencil).draw(*node.getStencil(), toPixels);
-  canvas_.keepWhere(stencil, before, node.isInverted());
+template <class... Part>
+LookKey key(const Part&... parts) {
+  return LookKey().with(parts...);
 }
 
 // ---- texts
 
-void Painter::label(const HXUIElement& element) {
-  const auto& label = static_cast<const HXUILabel&>(element);
-  auto* stroke = dynamic_cast<const HXUIStrokeTTF*>(&element);
-  bool shadow = dynamic_cast<const HXUIShadowTTF*>(&element);
-  auto lines = breakLines(label.getText(), label.getFontSize(), label.getMaxWidth(), label.getMaxWidth());
-  Rect box = boxOf(element);
-  double height = box.h / static_cast<double>(lines.size()),
-         align = lines.size() > 1 ? 0 : label.getAnchorPoint().x;
-  align = std::clamp(align, 0.0, 1.0);
-  for (size_t i = 0; i < lines.size(); ++i) {
-    Rect row{0, box.h - static_cast<double>(i + 1) * height, box.w, height};
-    Paint paint(label.getColor(), stroke ? stroke->getStrokeColor() : Palette::black, opacityOf(element));
-    if (shadow)
-      drawLine(canvas_, lines[i], {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, label.getFontSize(),
-               Palette::black);
-    drawLine(canvas_, lines[i], row, align, label.getFontSize(), paint,
-             stroke ? stroke->getStrokeWidth() / 2 : 0);
-  }
+void label(Shown& shown) {
+  const auto& label = shown.as<HXUILabel>();
+  if (label.getText().empty()) return;
+  auto* stroke = dynamic_cast<const HXUIStrokeTTF*>(&label);
+  const Paint paint(std::exchange(shown.shade.tint, {}), stroke ? stroke->getStrokeColor() : Palette::black);
+  const double fontSize = label.getFontSize(), outline = stroke ? stroke->getStrokeWidth() / 2 : 0;
+  const double width = label.getMaxWidth(), anchor = std::clamp(label.getAnchorPoint().x, 0.0, 1.0);
+  shown.show(key(label.getText(), fontSize, width, anchor, outline, paint.top, paint.bottom), [&](Canvas& canvas) {
+    const auto lines = breakLines(label.getText(), fontSize, width, width);
+    const double height = shown.size.h / static_cast<double>(lines.size()), align = lines.size() > 1 ? 0 : anchor;
+    Rect row{0, shown.size.h, shown.size.w, height};
+    for (std::string_view line : lines) {
+      row.y -= height;
+      if (dynamic_cast<const HXUIShadowTTF*>(&label))
+        drawLine(canvas, line, {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, fontSize, Palette::black);
+      drawLine(canvas, line, row, align, fontSize, paint, outline);
+    }
+  });
 }
 
-void Painter::digits(const HXUIElement& element) {
-  const auto& label = static_cast<const HXUILabelAtlasFont&>(element);
-  Size cell = label.getCellSize();
-  const Bitmap* font = pictureFile(label.getCharMapFileName());
-  int perRow = font ? std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w))) : 1;
-  double x = 0;
+/// Glyph by glyph, so that a dozen pictures serve all numbers.
+void digits(Shown& shown) {
+  const auto& label = shown.as<HXUILabelAtlasFont>();
+  const std::string& file = label.getCharMapFileName();
+  const Bitmap* font = pictureFile(file);
+  const Size cell = shown.size = label.getCellSize();
+  const Color tint = font ? Color() : std::exchange(shown.shade.tint, {});
   for (char c : label.getText()) {
-    Rect box{x, 0, cell.w, cell.h};
-    int glyph = static_cast<unsigned char>(c) - label.getStartChar();
-    if (font && glyph >= 0)
-      canvas_.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, box,
-                     label.getColor(), opacityOf(element));
-    else if (!font)
-      drawLine(canvas_, {&c, 1}, box, 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
-               Paint(tinted({255, 226, 150}, label.getColor()), {70, 44, 20}, opacityOf(element)), 1.5);
-    x += cell.w;
+    const int glyph = static_cast<unsigned char>(c) - label.getStartChar();
+    shown.show(key(file, font != nullptr, c, glyph, tint), [&](Canvas& canvas) {
+      if (!font) {
+        const Color color = tinted(lighter(namedColor(baseName(file), {255, 216, 115}), 0.25), tint);
+        return drawLine(canvas, {&c, 1}, shown.box(), 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
+                        Paint(color, {70, 44, 20}), 1.5);
+      }
+      const int perRow = std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w)));
+      if (glyph >= 0)
+        canvas.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, shown.box());
+    });
+    shown.toPixels = shown.toPixels.after({1, 0, 0, 1, cell.w, 0});
   }
 }
 
 // ---- pictures
 
-SketchStyle Painter::styleOf(const HXUIElement& element) const {
-  return {element.getColor(), opacityOf(element), !element.getTouchEnable()};
-}
-
-bool Painter::picture(const HXUIElement& element, std::string_view file, bool gray) {
+/// The file's picture from its left edge, all or a part. False when the file is missing.
+bool picture(Shown& shown, std::string_view file, double part = 1) {
   const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
-  if (bitmap)
-    canvas_.bitmap(*bitmap, {0, 0, double(bitmap->width), double(bitmap->height)}, boxOf(element),
-                   element.getColor(), opacityOf(element), gray);
-  return bitmap;
+  if (!bitmap) return false;
+  shown.show(key("file", file, part), [&](Canvas& canvas) {
+    canvas.bitmap(*bitmap, {0, 0, bitmap->width * part, double(bitmap->height)},
+                  {0, 0, shown.size.w * part, shown.size.h});
+  });
+  return true;
 }
 
-void Painter::image(const HXUIElement& element) {
-  const auto& image = static_cast<const HXUIImage&>(element);
-  bool gray = image.getGrayRender();
-  if (!image.getFile().empty() && !picture(element, image.getFile(), gray))
-    drawSketch(canvas_, image.getFile(), boxOf(element), {element.getColor(), opacityOf(element), gray});
+void sketch(Shown& shown, std::string_view file) {
+  shown.show(key(file), [&](Canvas& canvas) { drawSketch(canvas, file, shown.box()); });
+}
+
+void image(Shown& shown) {
+  const auto& image = shown.as<HXUIImage>();
+  shown.shade.gray = image.getGrayRender();
+  if (!image.getFile().empty() && !picture(shown, image.getFile())) sketch(shown, image.getFile());
 }
 
 /// The corners keep their size, the rest is stretched between them.
-void Painter::stretchedImage(const HXUIElement& element) {
-  const std::string& file = static_cast<const HXUIImage&>(element).getFile();
-  const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
-  Rect box = boxOf(element);
-  if (!bitmap && pictureSketch(file)) return image(element);
-  if (!bitmap) return drawPanel(canvas_, box, {element.getColor(), opacityOf(element), false});
-  double w = bitmap->width, h = bitmap->height;
+void drawStretched(Canvas& canvas, const Bitmap& bitmap, Size box) {
+  double w = bitmap.width, h = bitmap.height;
   double cornerW = std::min(w / 3, box.w / 2), cornerH = std::min(h / 3, box.h / 2);
   const double fromX[] = {0, w / 3, w - w / 3, w}, fromY[] = {0, h / 3, h - h / 3, h};
   const double toX[] = {0, cornerW, box.w - cornerW, box.w}, toY[] = {box.h, box.h - cornerH, cornerH, 0};
   for (int row = 0; row < 3; ++row)
     for (int col = 0; col < 3; ++col)
-      canvas_.bitmap(*bitmap,
-                     {fromX[col], fromY[row], fromX[col + 1] - fromX[col], fromY[row + 1] - fromY[row]},
-                     {toX[col], toY[row + 1], toX[col + 1] - toX[col], toY[row] - toY[row + 1]},
-                     element.getColor(), opacityOf(element));
+      canvas.bitmap(bitmap, {fromX[col], fromY[row], fromX[col + 1] - fromX[col], fromY[row + 1] - fromY[row]},
+                    {toX[col], toY[row + 1], toX[col + 1] - toX[col], toY[row] - toY[row + 1]});
 }
 
-void Painter::colorLayer(const HXUIElement& element) {
-  canvas_.box(boxOf(element), 0, Paint(element.getColor(), opacityOf(element)));
+void stretchedImage(Shown& shown) {
+  const std::string& file = shown.as<HXUIImage>().getFile();
+  const Bitmap* bitmap = file.empty() ? nullptr : pictureFile(file);
+  shown.shade.gray = shown.as<HXUIImage>().getGrayRender();
+  shown.show(key(file, bitmap != nullptr), [&](Canvas& canvas) {
+    if (bitmap) return drawStretched(canvas, *bitmap, shown.size);
+    if (pictureSketch(file)) return drawSketch(canvas, file, shown.box());
+    drawPanel(canvas, shown.box());
+  });
 }
 
-void Painter::button(const HXUIElement& element) {
-  const std::string& file = static_cast<const HXUIButton&>(element).getPicture();
-  if (picture(element, file)) return;
-  std::string_view known = windowButton(element.getName());
-  if (!known.empty())
-    drawSketch(canvas_, known, boxOf(element), styleOf(element));
-  else if (!file.empty())
-    drawSketch(canvas_, file, boxOf(element), styleOf(element));
-  else
-    drawButton(canvas_, boxOf(element), Palette::buttonTop, styleOf(element));
-  if (known.empty() && !hasText(element))
-    drawCaption(canvas_, buttonName(element.getName()), inset(boxOf(element), 2), 20,
-                Paint(Palette::white, opacityOf(element)));
+void colorLayer(Shown& shown) { shown.stage.fill(shown.size, shown.toPixels, shown.shade); }
+
+void button(Shown& shown) {
+  const std::string &file = shown.as<HXUIButton>().getPicture(), &name = shown.element.getName();
+  if (picture(shown, file)) return;
+  shown.shade.gray = !shown.element.getTouchEnable();
+  const bool bare = !hasText(shown.element);
+  shown.show(key(file, name, bare), [&](Canvas& canvas) {
+    if (auto known = windowButton(name); !known.empty()) return drawSketch(canvas, known, shown.box());
+    if (file.empty())
+      drawButton(canvas, shown.box(), Palette::buttonTop);
+    else
+      drawSketch(canvas, file, shown.box());
+    if (bare) drawCaption(canvas, buttonName(name), inset(shown.box(), 2), 20, Palette::white);
+  });
 }
 
 /// A bare container that closes a window or the like still has to be seen.
-void Painter::container(const HXUIElement& element) {
-  std::string_view known = windowButton(element.getName());
-  if (known.empty() || !element.hasTouchHandler(HXUIElement::Touch::Tap) || !element.getChildren().empty())
-    return;
-  Size size = element.getContentSize();
-  double side = std::min({size.w, size.h, 56.0});
-  drawSketch(canvas_, known, {(size.w - side) / 2, (size.h - side) / 2, side, side}, styleOf(element));
+void container(Shown& shown) {
+  const HXUIElement& element = shown.element;
+  if (!element.hasTouchHandler(HXUIElement::Touch::Tap) || !element.getChildren().empty()) return;
+  const std::string_view known = windowButton(element.getName());
+  if (known.empty()) return;
+  const auto [w, h] = shown.size;
+  const double side = std::min({w, h, 56.0});
+  shown.shade.gray = !element.getTouchEnable();
+  shown.show(key(known),
+             [&](Canvas& canvas) { drawSketch(canvas, known, {(w - side) / 2, (h - side) / 2, side, side}); });
 }
 
-void Painter::checkBox(const HXUIElement& element) {
-  const auto& check = static_cast<const HXUICheckBox&>(element);
-  if (picture(element, check.getPicture())) return;
-  Rect box = boxOf(element);
-  if (pictureSketch(check.getPicture()))
-    return drawSketch(canvas_, check.getPicture(), box, styleOf(element));
-  double opacity = opacityOf(element);
-  bool isTab = box.w > box.h * 1.5;
-  Color top = check.getIndex() ? Palette::amber : Palette::panelTop;
-  canvas_.box(box, 6, Paint(top, darker(top, 0.25), opacity));
-  canvas_.boxOutline(box, 6, 1.5, Paint(check.getIndex() ? lighter(top, 0.4) : Palette::panelEdge, opacity));
-  if (isTab) {
-    if (!hasText(element))
-      drawCaption(canvas_, buttonName(element.getName()), box, 18, Paint(Palette::white, opacity));
-  } else if (check.getIndex()) {
-    auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
-    canvas_.line(at(0.26, 0.5), at(0.44, 0.3), box.h * 0.12, Paint(Palette::night, opacity));
-    canvas_.line(at(0.44, 0.3), at(0.76, 0.7), box.h * 0.12, Paint(Palette::night, opacity));
+void drawCheckBox(Canvas& canvas, Rect box, bool checked, std::string_view caption) {
+  Color top = checked ? Palette::amber : Palette::panelTop;
+  canvas.box(box, 6, Paint(top, darker(top, 0.25)));
+  canvas.boxOutline(box, 6, 1.5, checked ? lighter(top, 0.4) : Palette::panelEdge);
+  const bool isTab = box.w > box.h * 1.5;
+  if (isTab) return drawCaption(canvas, caption, box, 18, Palette::white);
+  if (!checked) return;
+  auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
+  canvas.line(at(0.26, 0.5), at(0.44, 0.3), box.h * 0.12, Palette::night);
+  canvas.line(at(0.44, 0.3), at(0.76, 0.7), box.h * 0.12, Palette::night);
+}
+
+void checkBox(Shown& shown) {
+  const auto& check = shown.as<HXUICheckBox>();
+  if (picture(shown, check.getPicture())) return;
+  if (pictureSketch(check.getPicture())) {
+    shown.shade.gray = !check.getTouchEnable();
+    return sketch(shown, check.getPicture());
   }
+  const std::string caption = hasText(check) ? "" : buttonName(check.getName());
+  shown.show(key(caption, check.getIndex()),
+             [&](Canvas& canvas) { drawCheckBox(canvas, shown.box(), check.getIndex(), caption); });
 }
 
-void Painter::progress(const HXUIElement& element) {
-  const auto& bar = static_cast<const HXUIProgress&>(element);
-  Rect box = boxOf(element);
-  double opacity = opacityOf(element), part = bar.getPercentage() / 100;
-  if (const Bitmap* full = pictureFile(bar.getBgPicture())) {
-    canvas_.bitmap(*full, {0, 0, full->width * part, double(full->height)}, {0, 0, box.w * part, box.h},
-                   element.getColor(), opacity);
-    return;
-  }
-  const std::string& name = element.getName();
-  Color color = containsAny(name, {"HP", "Hp", "hp", "Blood"})      ? Palette::red
-                : containsAny(name, {"Exp", "exp", "Load", "load"}) ? Palette::amber
-                                                                    : Palette::green;
-  color = tinted(namedColor(baseName(bar.getBgPicture()), color), element.getColor());
-  double radius = std::min(6.0, box.h / 2);
-  canvas_.box(box, radius, Paint(Palette::black, opacity * 0.55));
-  Rect filled = inset(box, std::min(2.0, box.h * 0.2));
-  filled.w *= part;
-  if (filled.w > 0)
-    canvas_.box(filled, radius - 1, Paint(lighter(color, 0.25), darker(color, 0.15), opacity));
+void progress(Shown& shown) {
+  const auto& bar = shown.as<HXUIProgress>();
+  if (shown.size.w <= 0) return;
+  const double part = std::ceil(bar.getPercentage() / 100 * shown.size.w) / shown.size.w;
+  if (picture(shown, bar.getBgPicture(), part)) return;
+  const std::string& name = bar.getName();
+  shown.show(key(name, bar.getBgPicture(), part), [&](Canvas& canvas) {
+    Color color = containsAny(name, {"HP", "Hp", "hp", "Blood"})      ? Palette::red
+                  : containsAny(name, {"Exp", "exp", "Load", "load"}) ? Palette::amber
+                                                                      : Palette::green;
+    color = namedColor(baseName(bar.getBgPicture()), color);
+    const double radius = std::min(6.0, shown.size.h / 2);
+    canvas.box(shown.box(), radius, Paint(Palette::black, 0.55));
+    Rect filled = inset(shown.box(), std::min(2.0, shown.size.h * 0.2));
+    filled.w *= part;
+    if (filled.w > 0) canvas.box(filled, radius - 1, Paint(lighter(color, 0.25), darker(color, 0.15)));
+  });
 }
 
-void Painter::particles(const HXUIElement& element) {
-  double time = static_cast<double>(Clock::ticks() % 1'000'000'000) / 1e6;
-  Color color = tinted(colorOf(element.getName(), 0.45, 1), element.getColor());
-  constexpr int count = 9;
-  for (int i = 0; i < count; ++i) {
-    double age = std::fmod(time * 0.8 + i / static_cast<double>(count), 1), angle = i * 2.4;
-    Point at = Point{std::cos(angle), std::sin(angle)} * (10 + 34 * age);
-    canvas_.glow(at, 9 - 5 * age, 9 - 5 * age, Paint(color, (1 - age) * opacityOf(element)));
-  }
+/// Sparks that stream from the middle, as far as the element is large; in its colour, or one of its name.
+void particles(Shown& shown) {
+  constexpr int count = 14, steps = 20;
+  constexpr int64_t pass = 800'000;
+  const auto step = static_cast<double>(Clock::ticks() % pass * steps / pass);
+  const Color tint = std::exchange(shown.shade.tint, {});
+  const Color color = tint == Color() ? colorOf(shown.element.getName(), 0.45, 1) : tint;
+  shown.toPixels = shown.toPixels.after({1, 0, 0, 1, shown.size.w / 2, shown.size.h / 2});
+  if (shown.size.w <= 0 || shown.size.h <= 0) shown.size = {88, 88};
+  shown.show(key(color, step), [&](Canvas& canvas) {
+    const double largest = std::min(14.0, 3 + std::min(shown.size.w, shown.size.h) / 12);
+    for (int i = 0; i < count; ++i) {
+      const double age = std::fmod(step / steps + i / static_cast<double>(count), 1);
+      const Point way = heading(i * 2.4) * (0.08 + 0.42 * age), at{way.x * shown.size.w, way.y * shown.size.h};
+      const double radius = largest * (1 - 0.55 * age);
+      canvas.glow(at, radius, radius, Paint(color, 1 - age));
+      canvas.ellipse(at, radius / 4, radius / 4, Paint(lighter(color, 0.7), 1 - age));
+    }
+  });
 }
 
-/// Drawn in the size of its files, then fitted into its box.
-void Painter::armature(const HXUIElement& element) {
-  const auto& armature = static_cast<const HXArmature&>(element);
+/// Drawn in the size of its description, then fitted into its box.
+void armature(Shown& shown) {
+  const auto& armature = shown.as<HXArmature>();
   if (!armature.getData()) return;
-  Size drawn = armature.getData()->size, size = element.getContentSize();
-  canvas_.setTransform(canvas_.transform().after({size.w / drawn.w, 0, 0, size.h / drawn.h, 0, 0}));
-  drawFigure(canvas_, armature);
+  const Size drawn = armature.getData()->size;
+  shown.shade.flashes = !armature.getShader().empty();
+  shown.stage.show(figureKey(armature), drawn,
+                   shown.toPixels.after({shown.size.w / drawn.w, 0, 0, shown.size.h / drawn.h, 0, 0}),
+                   shown.shade, [&armature](Canvas& canvas) { drawFigure(canvas, armature); });
+}
+
+// ---- the tree
+
+/// How the elements of a class are shown.
+struct Manner {
+  void (*look)(Shown&) = nullptr;
+  enum { Nothing, AtItsBox, AtItsStencil } cuts = Nothing;
+};
+
+/// Its own, or that of its nearest base which has one.
+Manner mannerOf(const ClassInfo& info) {
+  static std::unordered_map<const ClassInfo*, Manner> manners{
+      {&HXUIElement::staticClass(), {}},
+      {&HXUIImage::staticClass(), {image}},
+      {&HXUI9Image::staticClass(), {stretchedImage}},
+      {&HXUIButton::staticClass(), {button}},
+      {&HXUIContainer::staticClass(), {container}},
+      {&HXUIScrollContainer::staticClass(), {nullptr, Manner::AtItsBox}},
+      {&HXUIClippingNode::staticClass(), {nullptr, Manner::AtItsStencil}},
+      {&HXUICheckBox::staticClass(), {checkBox}},
+      {&HXUIProgress::staticClass(), {progress}},
+      {&HXUIColorLayer::staticClass(), {colorLayer}},
+      {&HXUILabel::staticClass(), {label}},
+      {&HXUILabelAtlasFont::staticClass(), {digits}},
+      {&HXParticleSystemQuad::staticClass(), {particles}},
+      {&HXArmature::staticClass(), {armature}},
+  };
+  if (auto known = manners.find(&info); known != manners.end()) return known->second;
+  return manners[&info] = mannerOf(*info.base);
+}
+
+/// A look may reach out of its box by as much as that is large.
+bool mayBeSeen(const Shown& shown) {
+  const double reach = std::max({shown.size.w, shown.size.h, 64.0});
+  const Rect seen = common(boundsOf(inset(shown.box(), -reach), shown.toPixels), shown.stage.clip());
+  return seen.w > 0 && seen.h > 0;
+}
+
+/// Children of negative order lie behind their parent's own picture.
+void paintChildren(const Shown& parent, bool behind) {
+  for (const auto& child : parent.element.getChildren())
+    if ((child->getZOrder() < 0) == behind) paintElement(parent.stage, *child, parent.toPixels);
+}
+
+void paintChildrenWithin(const Shown& parent, Rect pixels, bool behind) {
+  const Rect clip = parent.stage.clip();
+  parent.stage.setClip(common(clip, pixels));
+  paintChildren(parent, behind);
+  parent.stage.setClip(clip);
+}
+
+void paintThroughStencil(const Shown& shown) {
+  const auto& node = shown.as<HXUIClippingNode>();
+  auto stencil = [&] {
+    if (node.getStencil()) paintElement(shown.stage, *node.getStencil(), shown.toPixels);
+  };
+  for (Rect part : shown.stage.coveredBy(stencil, node.getAlphaThreshold(), node.isInverted()))
+    for (bool behind : {true, false}) paintChildrenWithin(shown, part, behind);
+}
+}  // namespace
+
+void paintElement(Stage& stage, const HXUIElement& element, const Transform& parentToPixels) {
+  if (!element.getVisible()) return;
+  const Shown shown{stage, element, parentToPixels.after(element.toParent()), element.getContentSize(),
+                    {element.getColor(), element.getOpacity() / 255}};
+  const Manner manner = mannerOf(element.classInfo());
+  if (manner.cuts == Manner::AtItsStencil) return paintThroughStencil(shown);
+  paintChildren(shown, true);
+  if (manner.look && shown.shade.opacity > 0 && mayBeSeen(shown)) {
+    Shown own = shown;  // a look may change it
+    manner.look(own);
+  }
+  if (manner.cuts == Manner::AtItsBox)
+    paintChildrenWithin(shown, boundsOf(shown.box(), shown.toPixels), false);
+  else
+    paintChildren(shown, false);
 }

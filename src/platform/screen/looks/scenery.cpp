@@ -1,23 +1,9 @@
-#include "platform/screen/scenery.h"
-
+// The ground of a map, what stands on it and what a fight leaves there.
 #include <array>
-#include <cmath>
+
+#include "platform/screen/sketch.h"
 
 namespace {
-/// Numbers from 0 to 1 that are always the same for one name.
-class Pattern {
- public:
-  explicit Pattern(std::string_view name) : state_(hashText(name) | 1) {}
-  double next() {
-    state_ = state_ * 6364136223846793005u + 1442695040888963407u;
-    return static_cast<double>(state_ >> 40) / (1 << 24);
-  }
-  double next(double low, double high) { return low + (high - low) * next(); }
-
- private:
-  uint64_t state_;
-};
-
 Color groundColor(std::string_view name) {
   static constexpr std::pair<std::string_view, Color> colors[] = {
       {"grass", {92, 116, 82}},  {"sand", {168, 148, 112}}, {"snow", {196, 206, 216}},
@@ -30,10 +16,9 @@ Color groundColor(std::string_view name) {
 void shadowBelow(Sketch& s, double width) {
   s.canvas.glow(s.at(0.5, 0.06), s.box.w * width / 2, s.length(0.12), s.paint(Palette::black, 0.45));
 }
-}  // namespace
 
 /// Of one colour with stains and stones, so that it can be laid side by side.
-void drawGround(Sketch& s) {
+SKETCH(ground) {
   Color color = groundColor(s.name);
   Pattern pattern(s.name);
   s.canvas.box(s.box, 0, s.paint(color));
@@ -51,7 +36,7 @@ void drawGround(Sketch& s) {
   }
 }
 
-void drawRoad(Sketch& s) {
+SKETCH(road) {
   constexpr Color asphalt{74, 78, 86}, kerb{140, 142, 144};
   s.canvas.box(s.box, 0, s.paint(asphalt));
   for (double y : {0.0, 0.95})
@@ -61,7 +46,7 @@ void drawRoad(Sketch& s) {
                  s.paint({206, 200, 170}, 0.8));
 }
 
-void drawHouse(Sketch& s) {
+SKETCH(house) {
   Color front = s.own(0.25, 0.62), roof = s.own(0.35, 0.4);
   Pattern pattern(s.name);
   shadowBelow(s, 1.1);
@@ -79,7 +64,7 @@ void drawHouse(Sketch& s) {
   s.canvas.box({s.at(0.32, 0).x, s.box.y, s.box.w * 0.12, s.box.h * 0.3}, 3, s.paint(darker(front, 0.5)));
 }
 
-void drawTree(Sketch& s) {
+SKETCH(tree) {
   shadowBelow(s, 0.8);
   s.canvas.line(s.at(0.5, 0.06), s.at(0.5, 0.45), s.length(0.1), s.shaded({112, 84, 62}));
   constexpr Color leaves{84, 124, 78};
@@ -89,7 +74,7 @@ void drawTree(Sketch& s) {
   s.canvas.ellipse(s.at(0.42, 0.79), s.box.w * 0.14, s.box.h * 0.08, s.paint(lighter(leaves, 0.25), 0.7));
 }
 
-void drawRock(Sketch& s) {
+SKETCH(rock) {
   shadowBelow(s, 1);
   constexpr Color stone{128, 130, 136};
   std::array outline{s.at(0.05, 0.08), s.at(0.95, 0.08), s.at(0.86, 0.6), s.at(0.55, 0.95), s.at(0.2, 0.72)};
@@ -98,7 +83,7 @@ void drawRock(Sketch& s) {
   s.canvas.polygon(light, s.paint(lighter(stone, 0.25)));
 }
 
-void drawWall(Sketch& s) {
+SKETCH(wall) {
   constexpr Color brick{150, 112, 98};
   s.canvas.box(s.box, 3, s.paint(darker(brick, 0.35)));
   double h = s.box.h / 4, w = s.box.w / 5;
@@ -112,14 +97,14 @@ void drawWall(Sketch& s) {
     }
 }
 
-void drawLamp(Sketch& s) {
+SKETCH(lamp) {
   shadowBelow(s, 0.6);
   s.canvas.line(s.at(0.5, 0.03), s.at(0.5, 0.88), s.length(0.1), s.shaded({70, 76, 88}));
   s.canvas.glow(s.at(0.5, 0.9), s.box.w * 0.5, s.box.w * 0.5, s.paint({255, 226, 150}, 0.7));
   s.canvas.ellipse(s.at(0.5, 0.9), s.length(0.16), s.length(0.16), s.paint({255, 244, 214}));
 }
 
-void drawWreck(Sketch& s) {
+SKETCH(wreck) {
   Color body = s.own(0.3, 0.5);
   shadowBelow(s, 1.1);
   s.canvas.box({s.box.x, s.at(0, 0.14).y, s.box.w, s.box.h * 0.42}, s.length(0.16), s.shaded(body));
@@ -129,3 +114,31 @@ void drawWreck(Sketch& s) {
   for (double x : {0.22, 0.78})
     s.canvas.ellipse(s.at(x, 0.16), s.length(0.16), s.length(0.16), s.paint({40, 42, 50}));
 }
+
+SKETCH(shadow) {
+  s.canvas.glow(s.at(0.5, 0.5), s.box.w / 2, s.box.h / 2, s.paint(Palette::black, 0.5));
+}
+
+SKETCH(stain) {
+  Color color = s.name.find("dilie") != std::string_view::npos ? Color{52, 44, 40} : Color{112, 36, 34};
+  s.canvas.ellipse(s.at(0.45, 0.5), s.box.w * 0.36, s.box.h * 0.34, s.paint(color, 0.7));
+  s.canvas.ellipse(s.at(0.78, 0.62), s.box.w * 0.14, s.box.h * 0.15, s.paint(color, 0.7));
+  s.canvas.ellipse(s.at(0.2, 0.28), s.box.w * 0.1, s.box.h * 0.12, s.paint(color, 0.7));
+}
+
+SKETCH(skull) {
+  s.canvas.ellipse(s.at(0.5, 0.58), s.length(0.38), s.length(0.36), s.shaded({238, 236, 226}));
+  s.canvas.box({s.at(0.32, 0).x, s.at(0, 0.08).y, s.box.w * 0.36, s.box.h * 0.3}, s.length(0.08),
+               s.shaded({238, 236, 226}));
+  for (double x : {0.36, 0.64})
+    s.canvas.ellipse(s.at(x, 0.52), s.length(0.1), s.length(0.11), s.paint({50, 46, 50}));
+}
+
+SKETCH(burst) {
+  for (int i = 0; i < 6; ++i) {
+    Point way = Point{std::cos(i * M_PI / 6), std::sin(i * M_PI / 6)} * s.length(0.42);
+    s.canvas.line(s.at(0.5, 0.5) - way, s.at(0.5, 0.5) + way, s.length(0.16), s.paint({236, 116, 72}));
+  }
+}
+
+}  // namespace

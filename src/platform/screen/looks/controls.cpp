@@ -1,10 +1,8 @@
-#include "platform/screen/controls.h"
-
+// What stands at the edge of the screen while the game is played: sticks, round buttons, signs, counters.
 #include <array>
-#include <cmath>
-#include <unordered_map>
 
 #include "platform/screen/lettering.h"
+#include "platform/screen/sketch.h"
 
 namespace {
 constexpr Color glass{14, 20, 32};
@@ -19,11 +17,11 @@ void disc(Sketch& s, Color color, double opacity = 1) {
 
 void word(Sketch& s, double size) {
   drawCaption(s.canvas, s.words, s.box, s.length(size),
-              Paint(s.toned(Palette::white), s.toned(glass), s.style.opacity), s.length(0.03));
+              Paint(Palette::white, glass), s.length(0.03));
 }
 
 /// A tile with one character.
-void sign(Sketch& s) {
+SKETCH(sign) {
   Color ground = s.own(0.5, 0.62);
   s.canvas.box({s.box.x, s.box.y - 2, s.box.w, s.box.h}, s.length(0.24), s.paint(Palette::black, 0.35));
   s.canvas.box(s.box, s.length(0.24), s.shaded(ground));
@@ -32,7 +30,7 @@ void sign(Sketch& s) {
 }
 
 /// Base and knob of a stick.
-void stick(Sketch& s) {
+SKETCH(stick) {
   Point middle = s.at(0.5, 0.5);
   double r = s.length(0.48);
   s.canvas.ellipse(middle, r, r, s.paint(glass, 0.38));
@@ -45,13 +43,13 @@ void stick(Sketch& s) {
   }
 }
 
-void knob(Sketch& s) {
+SKETCH(knob) {
   disc(s, {104, 138, 190}, 0.92);
   s.canvas.ellipse(s.at(0.5, 0.5), s.length(0.26), s.length(0.26), s.paint({146, 178, 226}, 0.8));
 }
 
 /// The fire button.
-void trigger(Sketch& s) {
+SKETCH(trigger) {
   disc(s, {206, 78, 62}, 0.95);
   Point middle = s.at(0.5, 0.5);
   s.canvas.ring(middle, s.length(0.25), s.length(0.25), s.length(0.045), s.paint(Palette::white));
@@ -64,30 +62,30 @@ void trigger(Sketch& s) {
 }
 
 /// A round button with a word.
-void round(Sketch& s) {
+SKETCH(round) {
   disc(s, namedColor(s.name, {66, 82, 112}), 0.92);
   if (!s.words.empty()) word(s, 0.3);
 }
 
 /// Lies over a button that is not ready.
-void veil(Sketch& s) {
+SKETCH(veil) {
   s.canvas.ellipse(s.at(0.5, 0.5), s.length(0.48), s.length(0.48), s.paint(Palette::black, 0.62));
 }
 
 /// Something new waits.
-void dot(Sketch& s) {
+SKETCH(dot) {
   s.canvas.ellipse(s.at(0.5, 0.5), s.length(0.5), s.length(0.5), s.paint(Palette::white));
   s.canvas.ellipse(s.at(0.5, 0.5), s.length(0.4), s.length(0.4), s.shaded({226, 52, 44}));
 }
 
 /// Dark glass under texts on the map.
-void glassPlate(Sketch& s) {
+SKETCH(glass) {
   double radius = std::min(s.box.h / 2, 12.0);
   s.canvas.box(s.box, radius, s.paint(glass, 0.62));
   s.canvas.boxOutline(s.box, radius, 1, s.paint({150, 172, 208}, 0.35));
 }
 
-void switchButton(Sketch& s) {
+SKETCH(switch) {
   bool on = s.name.ends_with("_on");
   s.canvas.box(s.box, s.box.h / 2, s.shaded(on ? Palette::green : Color{84, 92, 108}));
   s.canvas.boxOutline(s.box, s.box.h / 2, 1.5, s.paint(Palette::white, 0.4));
@@ -97,40 +95,40 @@ void switchButton(Sketch& s) {
                    s.shaded({236, 240, 248}));
 }
 
-void pause(Sketch& s) {
+SKETCH(pause) {
   disc(s, {66, 82, 112}, 0.9);
   for (double x : {0.39, 0.61})
     s.canvas.line(s.at(x, 0.34), s.at(x, 0.66), s.length(0.1), s.paint(Palette::white));
 }
 
-void plus(Sketch& s) {
+SKETCH(plus) {
   disc(s, Palette::green);
   s.canvas.line(s.at(0.5, 0.3), s.at(0.5, 0.7), s.length(0.12), s.paint(Palette::white));
   s.canvas.line(s.at(0.3, 0.5), s.at(0.7, 0.5), s.length(0.12), s.paint(Palette::white));
 }
 
-void coin(Sketch& s) {
+SKETCH(coin) {
   disc(s, {236, 178, 62});
   s.canvas.ring(s.at(0.5, 0.5), s.length(0.3), s.length(0.3), s.length(0.05), s.paint({178, 118, 30}));
   s.canvas.box({s.at(0.42, 0).x, s.at(0, 0.34).y, s.length(0.16), s.length(0.32)}, s.length(0.04),
                s.paint({178, 118, 30}));
 }
 
-void gem(Sketch& s) {
+SKETCH(gem) {
   std::array outline{s.at(0.26, 0.82), s.at(0.74, 0.82), s.at(0.96, 0.58), s.at(0.5, 0.08), s.at(0.04, 0.58)};
   s.canvas.polygon(outline, s.shaded({72, 172, 232}));
   std::array light{s.at(0.34, 0.76), s.at(0.58, 0.76), s.at(0.5, 0.58), s.at(0.24, 0.58)};
   s.canvas.polygon(light, s.paint({196, 234, 255}, 0.9));
 }
 
-void bolt(Sketch& s) {
+SKETCH(bolt) {
   disc(s, {88, 158, 96});
   std::array upper{s.at(0.58, 0.84), s.at(0.3, 0.46), s.at(0.52, 0.46)};
   std::array lower{s.at(0.42, 0.16), s.at(0.7, 0.54), s.at(0.48, 0.54)};
   for (auto& half : {upper, lower}) s.canvas.polygon(half, s.paint({255, 236, 130}));
 }
 
-void chat(Sketch& s) {
+SKETCH(chat) {
   s.canvas.box({s.at(0.06, 0).x, s.at(0, 0.3).y, s.box.w * 0.88, s.box.h * 0.56}, s.length(0.18),
                s.shaded({140, 190, 236}));
   std::array tail{s.at(0.24, 0.36), s.at(0.24, 0.1), s.at(0.5, 0.36)};
@@ -140,11 +138,3 @@ void chat(Sketch& s) {
 }
 }  // namespace
 
-SketchLook findControlLook(std::string_view name) {
-  static const std::unordered_map<std::string_view, SketchLook> looks{
-      {"sign", sign}, {"stick", stick}, {"knob", knob},        {"trigger", trigger},     {"round", round},
-      {"veil", veil}, {"dot", dot},     {"glass", glassPlate}, {"switch", switchButton}, {"pause", pause},
-      {"plus", plus}, {"coin", coin},   {"gem", gem},          {"bolt", bolt},           {"chat", chat}};
-  auto look = looks.find(name);
-  return look == looks.end() ? nullptr : look->second;
-}

@@ -1,0 +1,67 @@
+#include "app/pace.h"
+
+#include <chrono>
+#include <thread>
+
+#include "app/serverprocess.h"
+#include "platform/clock.h"
+#include "platform/director.h"
+#include "platform/http.h"
+#include "platform/screen.h"
+#include "server/PracticeServer.h"
+
+namespace {
+using Seconds = std::chrono::duration<double>;
+constexpr Seconds frameLength{1.0 / 30};
+constexpr Seconds longestFrame{0.1};  // after a hold-up nobody leaps through a wall
+
+class RealTime : public Pace {
+ public:
+  explicit RealTime(const std::string& saveFolder) : server_(saveFolder) {
+    PracticeServer::leadClientTo(server_.httpPort());
+  }
+
+  double playFrame() override {
+    const Moment now = std::chrono::steady_clock::now();
+    const double passed = std::min(now - std::exchange(last_, now), longestFrame).count();
+    Director::frame(passed);
+    Screen::draw();
+    next_ = std::max(next_, now - frameLength / 2) + frameLength;
+    std::this_thread::sleep_until(next_);
+    return passed;
+  }
+
+ private:
+  using Moment = std::chrono::time_point<std::chrono::steady_clock, Seconds>;
+  ServerProcess server_;
+  Moment last_, next_;
+};
+
+class QuickTime : public Pace {
+ public:
+  QuickTime() {
+    Clock::setManual(static_cast<double>(Clock::seconds()));
+    server_.leadClientHere();
+    HttpTask::setScript(callback([this](std::string_view address) -> Value {
+      const auto answer = server_.get(address);
+      return answer ? Value(*answer) : nil;
+    }));
+  }
+  ~QuickTime() override { HttpTask::setScript({}); }
+
+  double playFrame() override {
+    Director::frame(frameLength.count());
+    server_.pump();
+    return frameLength.count();
+  }
+
+ private:
+  PracticeServer server_{{.file = "players.json"}};
+};
+}  // namespace
+
+std::unique_ptr<Pace> Pace::inRealTime(const std::string& saveFolder) {
+  return std::make_unique<RealTime>(saveFolder);
+}
+
+std::unique_ptr<Pace> Pace::inQuickTime() { return std::make_unique<QuickTime>(); }

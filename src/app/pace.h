@@ -1,0 +1,17 @@
+// How the game's time passes, and with it where its practice server runs.
+#pragma once
+
+#include <memory>
+#include <string>
+
+class Pace {
+ public:
+  /// For a player: frames are shown and take the time they take. The server is a program of its own.
+  static std::unique_ptr<Pace> inRealTime(const std::string& saveFolder);
+  /// Nobody watches: frames follow one another at once, and the server answers between them.
+  static std::unique_ptr<Pace> inQuickTime();
+  virtual ~Pace() = default;
+
+  /// Gives the seconds of the game's time that have passed.
+  virtual double playFrame() = 0;
+};

@@ -1,0 +1,89 @@
+// Bursts, marks, and what skills leave behind.
+#include <array>
+
+#include "platform/screen/figure.h"
+
+namespace {
+using namespace Material;
+
+/// A burst: a ring and sparks that fly apart and fade.
+FIGURE(effect) {
+  if (f.progress >= 1) return;
+  Point middle{f.size.w / 2, f.size.h / 2};
+  double radius = std::min(f.size.w, f.size.h) / 2, fades = 1 - f.progress;
+  Color light = mix({255, 190, 110}, f.color(0.5, 1), 0.4);
+  f.canvas.glow(middle, radius, radius, f.paint(light, fades * 0.9));
+  f.canvas.ring(middle, radius * (0.3 + 0.7 * f.progress), radius * (0.3 + 0.7 * f.progress), 5 * fades + 1,
+                f.paint(lighter(light, 0.4), fades));
+  for (int i = 0; i < 8; ++i) {
+    Point way{std::cos(i * M_PI / 4 + 0.3), std::sin(i * M_PI / 4 + 0.3)};
+    f.canvas.line(middle + way * (radius * 0.5 * f.progress),
+                  middle + way * (radius * (0.2 + 0.75 * f.progress)), 4 * fades + 1,
+                  f.paint(Palette::white, fades));
+  }
+}
+
+FIGURE(appear) {
+  double strength = f.pulse();
+  f.canvas.glow(f.at(0, 6), 62, 20, f.paint({140, 220, 255}, strength));
+  f.canvas.box({f.feet.x - 34 * strength, f.feet.y, 68 * strength, f.size.h - 10}, 20,
+               f.paint({180, 232, 255}, 0.5 * strength));
+  f.canvas.ring(f.at(0, 6), 56, 17, 3, f.paint(Palette::white, strength));
+}
+
+FIGURE(ring) {
+  Point middle{f.size.w / 2, f.size.h / 2};
+  bool warns = f.named("skill");
+  Color light = warns ? Color{255, 96, 72} : f.color(0.4, 1);
+  double grown = 0.94 + 0.06 * f.wave();
+  f.canvas.ellipse(middle, f.size.w / 2 * grown, f.size.h / 2 * grown, f.paint(light, 0.16));
+  f.canvas.ring(middle, f.size.w / 2 * grown, f.size.h / 2 * grown, 4, f.paint(light, 0.8));
+  f.canvas.ring(middle, f.size.w / 3, f.size.h / 3, 2, f.paint(lighter(light, 0.4), 0.6));
+}
+
+FIGURE(orb) {
+  Point middle{f.size.w / 2, f.size.h / 2};
+  if (f.index == 0) f.canvas.line({0, middle.y}, {f.size.w, middle.y}, 18, f.paint({214, 130, 255}, 0.6));
+  f.canvas.glow(middle, 54, 54, f.paint({214, 130, 255}, 0.8));
+  f.canvas.ellipse(middle, 22 + 2 * f.wave(), 22 + 2 * f.wave(), f.paint({244, 224, 255}));
+}
+
+FIGURE(pool) {
+  bool ice = f.named("ice");
+  Color liquid = ice ? Color{150, 214, 240} : Color{128, 184, 72};
+  Point middle{f.size.w / 2, f.size.h / 2};
+  f.canvas.ellipse(middle, f.size.w / 2, f.size.h / 2, f.paint(liquid, 0.55));
+  f.canvas.ellipse(middle + Point{-20, 10}, 26 + 3 * f.wave(), 12, f.paint(lighter(liquid, 0.5), 0.6));
+}
+
+FIGURE(thunder) {
+  double strength = 1 - f.progress;
+  Point last = f.at(0, 0);
+  for (int i = 1; i <= 6; ++i) {
+    Point next = f.at(i % 2 ? 24 : -16, f.size.h * i / 6.5);
+    f.canvas.line(last, next, 14, f.paint({130, 190, 255}, strength * 0.6));
+    f.canvas.line(last, next, 6, f.paint(Palette::white, strength));
+    last = next;
+  }
+  f.canvas.glow(f.feet, 90, 40, f.paint({170, 210, 255}, strength));
+}
+
+/// Points the way, to the right.
+FIGURE(arrow) {
+  double y = f.size.h / 2, x = 14 + 5 * f.wave();
+  f.canvas.line({x, y}, {x + 42, y}, 15, f.shaded(Palette::amber));
+  std::array head{Point{x + 40, y - 21}, Point{x + 72, y}, Point{x + 40, y + 21}};
+  f.canvas.polygon(head, f.shaded(Palette::amber));
+}
+
+/// A mark above a head.
+FIGURE(label) {
+  double hop = 3 * f.wave();
+  for (int i = 0; i < 3; ++i) {
+    double x = f.size.w / 2 - 24 + i * 18, y = f.size.h / 2 + hop;
+    double light = 0.5 + 0.5 * std::sin((f.progress - i / 4.0) * 2 * M_PI);
+    f.canvas.line({x, y + 11}, {x + 11, y}, 6, f.paint(mix(Palette::amber, Palette::white, light)));
+    f.canvas.line({x + 11, y}, {x, y - 11}, 6, f.paint(mix(Palette::amber, Palette::white, light)));
+  }
+}
+}  // namespace

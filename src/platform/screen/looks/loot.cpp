@@ -1,0 +1,56 @@
+// What enemies drop.
+#include <array>
+
+#include "platform/screen/figure.h"
+
+namespace {
+using namespace Material;
+
+void chest(Figure& f, Color color) {
+  f.canvas.box({f.feet.x - 20, f.feet.y, 40, 20}, 4, f.shaded(color));
+  f.canvas.box({f.feet.x - 21, f.feet.y + 18, 42, 13}, 6, f.shaded(darker(color, 0.15)));
+  f.canvas.box({f.feet.x - 4, f.feet.y + 13, 8, 10}, 2, f.paint(lighter(color, 0.6)));
+}
+
+void coin(Figure& f, Color color) {
+  f.canvas.ellipse(f.at(0, 14), 4 + 10 * std::abs(std::cos(f.progress * M_PI)), 14, f.shaded(color));
+  f.canvas.ring(f.at(0, 14), 4 + 10 * std::abs(std::cos(f.progress * M_PI)), 14, 3,
+                f.paint(darker(color, 0.25)));
+}
+
+void box(Figure& f, Color color, Color mark, bool cross) {
+  f.canvas.box({f.feet.x - 18, f.feet.y, 36, 28}, 5, f.shaded(color));
+  f.canvas.line(f.at(-8, 14), f.at(8, 14), 6, f.paint(mark));
+  if (cross) f.canvas.line(f.at(0, 6), f.at(0, 22), 6, f.paint(mark));
+}
+
+FIGURE(loot) {
+  constexpr Color gold{240, 190, 74}, silver{190, 200, 212};
+  int kind = f.index < 4 ? 0 : f.index < 8 ? 1 : 2 + (f.index - 8) / 3;
+  int step = f.index < 8 ? f.index % 4 : (f.index - 8) % 3;  // falls, lies, is picked up
+  f.shadow(24);
+  if (step == 0) f.feet.y += 24 * f.pulse();
+  if (step == 1) f.canvas.glow(f.at(0, 14), 34, 30, f.paint({255, 240, 190}, 0.25 + 0.15 * f.wave()));
+  if (step == 2) f.feet.y += 30 * f.progress;
+  switch (kind) {
+    case 0:
+      return chest(f, gold);
+    case 1:
+      return chest(f, silver);
+    case 2:
+      return coin(f, gold);
+    case 3:
+      return coin(f, {150, 110, 220});
+    case 4:
+      return box(f, {92, 116, 76}, gold, false);
+    case 5:
+      return box(f, {236, 236, 232}, Palette::red, true);
+    case 6:
+      return box(f, {196, 84, 66}, gold, true);
+    case 7:
+      return box(f, dark, Palette::blue, false);
+    default:
+      return coin(f, {222, 112, 92});
+  }
+}
+}  // namespace

@@ -1,0 +1,293 @@
+#include "platform/screen/stage.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "core/error.h"
+
+namespace {
+constexpr int tileSide = 1024;
+constexpr double largeSide = 160;  // pixels: anything smaller is drawn anew sooner than stretched or turned
+constexpr double farthest = 1e8;   // pixels that an int still counts
+constexpr size_t bytesOfAnEntry = 512;
+
+bool isUpright(const Transform& t) { return std::abs(t.b) + std::abs(t.c) < 1e-9; }
+
+bool isLarge(Size box, const Transform& t) {
+  return std::max((std::abs(t.a) + std::abs(t.b)) * box.w, (std::abs(t.c) + std::abs(t.d)) * box.h) > largeSide;
+}
+
+/// Sizes and angles that differ by less than a pixel, or three when turned, share a picture.
+LookKey fitted(LookKey look, Size box, const Transform& t) {
+  const double step = isUpright(t) ? 1 : 3;
+  auto steps = [&](double pixels) { return std::copysign(std::ceil(std::abs(pixels) / step - 1e-6), pixels); };
+  return look.with(step, steps(t.a * box.w), steps(t.b * box.w), steps(t.c * box.h), steps(t.d * box.h));
+}
+
+SDL_Rect whole(Rect box) {
+  auto near = [](double value) { return static_cast<int>(std::floor(std::clamp(value, -farthest, farthest) + 0.5)); };
+  const int x = near(box.x), y = near(box.y);
+  return {x, y, near(box.x + box.w) - x, near(box.y + box.h) - y};
+}
+
+Uint8 channel(double value) { return static_cast<Uint8>(std::clamp(value, 0.0, 255.0)); }
+
+/// The smallest box around all that was drawn.
+SDL_Rect usedPart(const Bitmap& bitmap) {
+  int left = bitmap.width, right = 0, top = bitmap.height, bottom = 0;
+  for (int y = 0; y < bitmap.height; ++y) {
+    const uint32_t* row = &bitmap.pixels[static_cast<size_t>(y) * bitmap.width];
+    int first = 0, end = bitmap.width;
+    while (first < end && !(row[first] >> 24)) ++first;
+    while (first < end && !(row[end - 1] >> 24)) --end;
+    if (first == end) continue;
+    left = std::min(left, first);
+    right = std::max(right, end);
+    top = std::min(top, y);
+    bottom = y + 1;
+  }
+  return {left, top, right - left, bottom - top};
+}
+
+/// A canvas holds colours multiplied by their opacity; the renderer wants them plain.
+uint32_t finished(uint32_t pixel, const Shade& shade) {
+  const uint32_t alpha = pixel >> 24;
+  if (alpha == 0 || (alpha == 255 && !shade.gray && !shade.flashes)) return pixel;
+  const uint32_t gain = (255 << 16) / alpha;
+  auto plain = [&](int shift) { return std::min(255u, (pixel >> shift & 0xff) * gain >> 16); };
+  uint32_t r = plain(16), g = plain(8), b = plain(0);
+  if (shade.gray) r = g = b = (r * 77 + g * 151 + b * 28) >> 8;
+  // Shadows and glows, which are seen through, stay as they are.
+  if (shade.flashes && alpha > 128)
+    for (uint32_t* part : {&r, &g, &b}) *part += (255 - *part) * 3 / 4;
+  return alpha << 24 | r << 16 | g << 8 | b;
+}
+}  // namespace
+
+void Stage::Free::operator()(SDL_Renderer* renderer) const { SDL_DestroyRenderer(renderer); }
+void Stage::Free::operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
+void Stage::Free::operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
+
+Stage::Stage(SDL_Renderer* renderer) : renderer_(renderer) {}
+
+Stage::Stage(Size pixels)
+    : memory_(SDL_CreateRGBSurfaceWithFormat(0, int(pixels.w), int(pixels.h), 32, SDL_PIXELFORMAT_RGB888)),
+      renderer_(SDL_CreateSoftwareRenderer(memory_.get())) {
+  check(renderer_ != nullptr, "there is no memory for a picture of the screen");
+}
+
+Stage::~Stage() = default;
+
+Size Stage::size() const {
+  int width = 0, height = 0;
+  SDL_GetRendererOutputSize(renderer_.get(), &width, &height);
+  return {double(width), double(height)};
+}
+
+// ---- frames
+
+void Stage::beginFrame(Color ground) {
+  ++frame_;
+  putOffBefore_ = std::exchange(putOff_, {});
+  const Size all = size();
+  setClip({0, 0, all.w, all.h});
+  SDL_SetRenderDrawColor(renderer_.get(), channel(ground.r), channel(ground.g), channel(ground.b), 255);
+  SDL_RenderClear(renderer_.get());
+}
+
+void Stage::endFrame() {
+  SDL_RenderPresent(renderer_.get());
+  if (keptBytes_ > room) makeRoom();
+}
+
+/// Frees a quarter at once, so that this is seldom needed. What is on the screen stays.
+void Stage::makeRoom() {
+  std::vector<std::pair<int64_t, uint64_t>> byAge;
+  for (const auto& [key, picture] : pictures_)
+    if (picture.shown < frame_) byAge.emplace_back(picture.shown, key);
+  std::sort(byAge.begin(), byAge.end());
+  for (const auto& [shown, key] : byAge) {
+    if (keptBytes_ <= room / 4 * 3) break;
+    const auto gone = pictures_.extract(key);
+    keptBytes_ -= gone.mapped().bytes;
+    latest_.erase(gone.mapped().look);
+  }
+}
+
+Bitmap Stage::picture() const {
+  const Size all = size();
+  Bitmap bitmap{int(all.w), int(all.h), std::vector<uint32_t>(static_cast<size_t>(all.w * all.h))};
+  SDL_RenderReadPixels(renderer_.get(), nullptr, SDL_PIXELFORMAT_ARGB8888, bitmap.pixels.data(),
+                       bitmap.width * 4);
+  return bitmap;
+}
+
+void Stage::setClip(Rect pixels) {
+  const SDL_Rect box = whole(pixels);
+  clip_ = {double(box.x), double(box.y), double(box.w), double(box.h)};
+  SDL_RenderSetClipRect(renderer_.get(), &box);
+}
+
+// ---- placing
+
+void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade& shade, const Draw& draw) {
+  if (stencil_) {
+    stencil_->setTransform(toPixels);
+    return draw(*stencil_);
+  }
+  const Transform& t = toPixels;
+  const double area = t.a * t.d - t.b * t.c;
+  if (!std::isnormal(area) || !std::isfinite(t.tx + t.ty) || clip_.w <= 0 || clip_.h <= 0) return;
+
+  // Something large is drawn upright and turned by the renderer.
+  Transform drawn{t.a, t.b, t.c, t.d, 0, 0};
+  Transform toScreen{1, 0, 0, 1, std::floor(t.tx + 0.5), std::floor(t.ty + 0.5)};
+  if (!isUpright(t) && isLarge(box, t)) {
+    const double along = std::hypot(t.a, t.b);
+    drawn = {along, 0, 0, area / along, 0, 0};
+    toScreen = {t.a / along, t.b / along, -t.b / along, t.a / along, t.tx, t.ty};
+  }
+  look = look.with(shade.gray, shade.flashes);
+  Picture& picture = pictureOf(look, box, drawn, draw);
+  const Transform& kept = picture.toPixels;
+  if (isUpright(drawn) && std::abs(drawn.a - kept.a) * box.w + std::abs(drawn.d - kept.d) * box.h > 2)
+    toScreen = toScreen.after({drawn.a / kept.a, 0, 0, drawn.d / kept.d, 0, 0});
+
+  const Rect all = picture.bounds, seen = common(boundsOf(clip_, toScreen.inverse()), all);
+  if (seen.w <= 0 || seen.h <= 0) return;
+  for (int row = int(seen.y - all.y) / tileSide; row * tileSide < seen.y + seen.h - all.y; ++row)
+    for (int column = int(seen.x - all.x) / tileSide; column * tileSide < seen.x + seen.w - all.x; ++column)
+      place(tileOf(picture, column, row, shade, draw), toScreen, shade);
+}
+
+void Stage::place(const Tile& tile, const Transform& t, const Shade& shade) {
+  SDL_Texture* texture = tile.texture.get();
+  if (!texture) return;
+  SDL_SetTextureColorMod(texture, channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b));
+  SDL_SetTextureAlphaMod(texture, channel(shade.opacity * 255));
+  const bool upright = isUpright(t) && t.a > 0;
+  const bool covers = tile.opaque && shade.opacity >= 1 && upright;
+  SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
+  if (upright) {
+    const SDL_Rect to = whole(boundsOf(tile.place, t));
+    SDL_RenderCopy(renderer_.get(), texture, nullptr, &to);
+    return;
+  }
+  const Rect from = tile.place;
+  const Point middle = t.apply({from.x + from.w / 2, from.y + from.h / 2});
+  const double w = from.w * std::hypot(t.a, t.b), h = from.h * std::hypot(t.c, t.d);
+  const SDL_FRect to{float(middle.x - w / 2), float(middle.y - h / 2), float(w), float(h)};
+  SDL_RenderCopyExF(renderer_.get(), texture, nullptr, &to, std::atan2(t.b, t.a) * 180 / M_PI, nullptr,
+                    SDL_FLIP_NONE);
+}
+
+void Stage::fill(Size box, const Transform& toPixels, const Shade& shade) {
+  const Rect all{0, 0, box.w, box.h};
+  if (stencil_ || !isUpright(toPixels))
+    return show(LookKey().with("fill", box), box, toPixels, shade,
+                [&](Canvas& canvas) { canvas.box(all, 0, Color()); });
+  const SDL_Rect to = whole(common(boundsOf(all, toPixels), clip_));
+  if (to.w <= 0 || to.h <= 0) return;
+  SDL_SetRenderDrawBlendMode(renderer_.get(), shade.opacity < 1 ? SDL_BLENDMODE_BLEND : SDL_BLENDMODE_NONE);
+  SDL_SetRenderDrawColor(renderer_.get(), channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b),
+                         channel(shade.opacity * 255));
+  SDL_RenderFillRect(renderer_.get(), &to);
+}
+
+// ---- keeping
+
+Stage::Picture& Stage::pictureOf(LookKey look, Size box, const Transform& toPixels, const Draw& draw) {
+  const uint64_t key = fitted(look, box, toPixels).value;
+  auto found = pictures_.find(key);
+  if (found == pictures_.end()) {
+    // While something large grows or shrinks, its last picture is stretched; it is drawn anew once it rests.
+    const bool large = isLarge(box, toPixels);
+    const bool rests = std::find(putOffBefore_.begin(), putOffBefore_.end(), key) != putOffBefore_.end();
+    if (Picture* standIn = large && !rests ? standInFor(look, toPixels) : nullptr) {
+      putOff_.push_back(key);
+      standIn->shown = frame_;
+      return *standIn;
+    }
+    Canvas measure;
+    measure.setTransform(toPixels);
+    draw(measure);
+    found = pictures_.emplace(key, Picture{toPixels, measure.touched(), {}, look.value, frame_}).first;
+    keptBytes_ += found->second.bytes = bytesOfAnEntry;
+    if (large) latest_[look.value] = key;
+  }
+  found->second.shown = frame_;
+  return found->second;
+}
+
+Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
+  const auto latest = latest_.find(look.value);
+  if (latest == latest_.end()) return nullptr;
+  Picture& picture = pictures_.at(latest->second);
+  auto isNear = [](double stretch) { return stretch > 0.5 && stretch < 1.5; };
+  const bool fits = isNear(toPixels.a / picture.toPixels.a) && isNear(toPixels.d / picture.toPixels.d);
+  return fits && picture.made < frame_ ? &picture : nullptr;
+}
+
+const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw) {
+  auto [entry, isNew] = picture.tiles.try_emplace(int64_t{row} << 32 | column);
+  Tile& tile = entry->second;
+  if (!isNew) return tile;
+  ++drawnCount_;
+  const Rect all = picture.bounds;
+  const Rect part = common(all, {all.x + column * tileSide, all.y + row * tileSide, tileSide, tileSide});
+  Canvas canvas(int(part.w), int(part.h));
+  canvas.setTransform(Transform{1, 0, 0, 1, -part.x, -part.y}.after(picture.toPixels));
+  draw(canvas);
+  Bitmap bitmap = std::move(canvas).picture();
+  const SDL_Rect used = usedPart(bitmap);
+  if (used.w <= 0) return tile;
+
+  uint32_t* first = &bitmap.pixels[static_cast<size_t>(used.y) * bitmap.width + used.x];
+  uint32_t inAll = ~0u;
+  for (int y = 0; y < used.h; ++y)
+    for (uint32_t& pixel : std::span(first + y * bitmap.width, used.w)) inAll &= pixel = finished(pixel, shade);
+  tile.opaque = inAll >> 24 == 255;
+  tile.place = {part.x + used.x, part.y + used.y, double(used.w), double(used.h)};
+  tile.texture.reset(
+      SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, used.w, used.h));
+  SDL_UpdateTexture(tile.texture.get(), nullptr, first, bitmap.width * 4);
+  SDL_SetTextureScaleMode(tile.texture.get(), SDL_ScaleModeLinear);
+  const size_t bytes = sizeof(uint32_t) * used.w * used.h;
+  picture.bytes += bytes;
+  keptBytes_ += bytes;
+  return tile;
+}
+
+// ---- stencils
+
+std::vector<Rect> Stage::coveredBy(const std::function<void()>& work, double opacity, bool inverted) {
+  const Size all = size();
+  Canvas canvas(int(all.w), int(all.h));
+  Canvas* outer = std::exchange(stencil_, &canvas);
+  work();
+  stencil_ = outer;
+
+  const Bitmap& bitmap = canvas.picture();
+  const uint32_t least = std::min<uint32_t>(channel(opacity * 255), 254);
+  std::vector<Rect> boxes;
+  for (int y = 0; y < bitmap.height; ++y) {
+    const uint32_t* row = &bitmap.pixels[static_cast<size_t>(y) * bitmap.width];
+    auto counts = [&](uint32_t pixel) { return (pixel >> 24 > least) != inverted; };
+    for (const uint32_t *end = row + bitmap.width, *from = row; (from = std::find_if(from, end, counts)) != end;) {
+      const uint32_t* to = std::find_if_not(from, end, counts);
+      const Rect run{double(from - row), double(y), double(to - from), 1};
+      auto above = std::find_if(boxes.rbegin(), boxes.rend(), [&](const Rect& box) {
+        return box.x == run.x && box.w == run.w && box.y + box.h == run.y;
+      });
+      if (above == boxes.rend())
+        boxes.push_back(run);
+      else
+        ++above->h;
+      from = to;
+    }
+  }
+  return boxes;
+}

@@ -1,0 +1,93 @@
+// Where a frame is put together. Each look is drawn once, pixel for pixel as it is shown, and kept as a
+// picture; from then on SDL's renderer only copies it, which is quick with or without a graphics processor.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <unordered_map>
+
+#include "platform/screen/canvas.h"
+#include "platform/screen/lookkey.h"
+
+struct SDL_Renderer;
+struct SDL_Surface;
+struct SDL_Texture;
+
+/// What is done to a look when it is placed.
+struct Shade {
+  Color tint;
+  double opacity = 1;
+  bool gray = false, flashes = false;
+};
+
+class Stage {
+ public:
+  using Draw = std::function<void(Canvas&)>;
+
+  /// In a window; takes the renderer over.
+  explicit Stage(SDL_Renderer* renderer);
+  /// In memory, without a display.
+  explicit Stage(Size pixels);
+  ~Stage();
+
+  /// Bytes of kept pictures. Beyond them, those go that were not shown for the longest time.
+  size_t room = 256 << 20;
+  size_t keptBytes() const { return keptBytes_; }
+  /// How many pictures were drawn so far.
+  int drawnCount() const { return drawnCount_; }
+  Size size() const;
+
+  void beginFrame(Color ground);
+  void endFrame();
+  /// What is on it now; of a window only before the frame's end.
+  Bitmap picture() const;
+
+  /// Places a look, which is about as large as the box from 0, 0. `draw` is called unless the look is kept.
+  void show(LookKey look, Size box, const Transform& toPixels, const Shade& shade, const Draw& draw);
+  void fill(Size box, const Transform& toPixels, const Shade& shade);
+
+  /// Only this part, in pixels, is drawn on.
+  void setClip(Rect pixels);
+  Rect clip() const { return clip_; }
+  /// Runs `work` without showing anything. Gives the boxes, in pixels, that make up what it would have
+  /// covered with more than that opacity; inverted: all the rest.
+  std::vector<Rect> coveredBy(const std::function<void()>& work, double opacity, bool inverted);
+
+ private:
+  struct Free {
+    void operator()(SDL_Renderer* renderer) const;
+    void operator()(SDL_Surface* surface) const;
+    void operator()(SDL_Texture* texture) const;
+  };
+  /// Large pictures are drawn in pieces, each when it first comes into sight.
+  struct Tile {
+    std::unique_ptr<SDL_Texture, Free> texture;  // null when nothing is on it
+    Rect place;
+    bool opaque = false;
+  };
+  struct Picture {
+    Transform toPixels;  // as it was drawn: the look's 0, 0 is pixel 0, 0
+    Rect bounds;
+    std::unordered_map<int64_t, Tile> tiles;
+    uint64_t look = 0;
+    int64_t made = 0, shown = 0;  // frames
+    size_t bytes = 0;
+  };
+
+  Picture& pictureOf(LookKey look, Size box, const Transform& toPixels, const Draw& draw);
+  Picture* standInFor(LookKey look, const Transform& toPixels);
+  const Tile& tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw);
+  void place(const Tile& tile, const Transform& toScreen, const Shade& shade);
+  void makeRoom();
+
+  std::unique_ptr<SDL_Surface, Free> memory_;
+  std::unique_ptr<SDL_Renderer, Free> renderer_;
+  std::unordered_map<uint64_t, Picture> pictures_;  // by look, size and angle
+  std::unordered_map<uint64_t, uint64_t> latest_;   // of each large look
+  std::vector<uint64_t> putOff_, putOffBefore_;     // pictures not drawn in this frame, in the one before
+  Canvas* stencil_ = nullptr;
+  Rect clip_;
+  int64_t frame_ = 0;
+  size_t keptBytes_ = 0;
+  int drawnCount_ = 0;
+};
