@@ -54,7 +54,8 @@ void showABattle(benchmark::State& state) {
   for (int i = 0; i < 4; ++i) putGround(scene, 256 + i % 2 * 512, 256 + i / 2 * 512);
   for (int i = 0; i < 60; ++i) {
     HXUIElement& sprite = put(scene, HXUIElement::create(), 70 + i % 10 * 90, 570 - i / 10 * 100);
-    auto& monster = put(sprite, HXArmature::create("ani_chara_mon00" + std::to_string(1 + i % 6) + "_1"), 0, 0);
+    auto& monster =
+        put(sprite, HXArmature::create("ani_chara_mon00" + std::to_string(1 + i % 6) + "_1"), 0, 0);
     monster.play(3 + i % 3);
     monster.updateEx(i * 0.07);
     monster.setScaleX(i % 4 ? 1 : -1);

@@ -20,7 +20,8 @@ void Canvas::turn(Point about, double radians, double scale) {
 
 Rect boundsOf(Rect box, const Transform& t) {
   const Point middle = t.apply({box.x + box.w / 2, box.y + box.h / 2});
-  const double w = std::abs(t.a * box.w) + std::abs(t.c * box.h), h = std::abs(t.b * box.w) + std::abs(t.d * box.h);
+  const double w = std::abs(t.a * box.w) + std::abs(t.c * box.h),
+               h = std::abs(t.b * box.w) + std::abs(t.d * box.h);
   return {middle.x - w / 2, middle.y - h / 2, w, h};
 }
 
@@ -123,7 +124,8 @@ Rect around(Point centre, double radiusX, double radiusY) {
 
 void Canvas::box(Rect box, double radius, const Paint& paint) {
   if (box.w <= 0 || box.h <= 0) return;
-  if (radius == 0 && toPixels_.b == 0 && toPixels_.c == 0) return shape(box, paint, [](Point) { return -1e9; });
+  if (radius == 0 && toPixels_.b == 0 && toPixels_.c == 0)
+    return shape(box, paint, [](Point) { return -1e9; });
   shape(box, paint, boxDistance(box, radius));
 }
 

@@ -35,4 +35,3 @@ class Pattern {
  private:
   uint64_t state_;
 };
-

@@ -52,8 +52,8 @@ class Figure : public Drawing {
 
 /// FIGURE(ani_chara_mon004) { f.canvas.ellipse(...); } is the look of all armatures whose names begin so; the
 /// longest beginning holds. FIGURE(monster) is that of all others which monster.txt describes.
-#define FIGURE(name)                                                                    \
-  void figure_##name(Figure&);                                                          \
+#define FIGURE(name)                                                                  \
+  void figure_##name(Figure&);                                                        \
   [[maybe_unused]] const bool figureAdded_##name = Figure::add(#name, figure_##name); \
   void figure_##name(Figure& f)
 

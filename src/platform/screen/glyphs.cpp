@@ -74,11 +74,13 @@ const Bitmap* pictureFile(std::string_view path) {
 
 std::unique_ptr<Bitmap> textBitmap(std::string_view line, int pixels, int outline) {
   TTF_Font* with = font(std::clamp(pixels, smallestText, largestText), outline);
-  return toBitmap(Surface(with ? TTF_RenderUTF8_Blended(with, std::string(line).c_str(), {255, 255, 255, 255}) : nullptr));
+  return toBitmap(Surface(with ? TTF_RenderUTF8_Blended(with, std::string(line).c_str(), {255, 255, 255, 255})
+                               : nullptr));
 }
 
 Size measureWithFont(std::string_view line, double fontSize) {
-  int pixels = std::clamp(static_cast<int>(std::min(fontSize, 1e6) + 0.5), smallestText, largestText), width = 0;
+  int pixels = std::clamp(static_cast<int>(std::min(fontSize, 1e6) + 0.5), smallestText, largestText),
+      width = 0;
   if (TTF_Font* with = font(pixels)) TTF_SizeUTF8(with, std::string(line).c_str(), &width, nullptr);
   return {width * fontSize / pixels, fontSize * 1.2};
 }

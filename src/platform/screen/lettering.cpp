@@ -25,7 +25,7 @@ void drawPiece(Canvas& canvas, std::string_view text, Rect box, double fontSize,
   const double scale = std::min(canvas.scale(), largest / fontSize), margin = outline + fontSize / 4;
   if (!canvas.touch({box.x - margin, box.y - margin, box.w + 2 * margin, box.h + 2 * margin})) return;
   const auto letters = textBitmap(text, static_cast<int>(std::lround(fontSize * scale)),
-                                     static_cast<int>(std::ceil(std::min(outline, fontSize) * scale)));
+                                  static_cast<int>(std::ceil(std::min(outline, fontSize) * scale)));
   if (!letters) return;
   const double w = letters->width / scale, h = letters->height / scale;
   Rect at{box.x + (box.w - w) / 2, box.y + (box.h - h) / 2, w, h};

@@ -80,17 +80,19 @@ void label(Shown& shown) {
   const Paint paint(std::exchange(shown.shade.tint, {}), stroke ? stroke->getStrokeColor() : Palette::black);
   const double fontSize = label.getFontSize(), outline = stroke ? stroke->getStrokeWidth() / 2 : 0;
   const double width = label.getMaxWidth(), anchor = std::clamp(label.getAnchorPoint().x, 0.0, 1.0);
-  shown.show(key(label.getText(), fontSize, width, anchor, outline, paint.top, paint.bottom), [&](Canvas& canvas) {
-    const auto lines = breakLines(label.getText(), fontSize, width, width);
-    const double height = shown.size.h / static_cast<double>(lines.size()), align = lines.size() > 1 ? 0 : anchor;
-    Rect row{0, shown.size.h, shown.size.w, height};
-    for (std::string_view line : lines) {
-      row.y -= height;
-      if (dynamic_cast<const HXUIShadowTTF*>(&label))
-        drawLine(canvas, line, {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, fontSize, Palette::black);
-      drawLine(canvas, line, row, align, fontSize, paint, outline);
-    }
-  });
+  shown.show(
+      key(label.getText(), fontSize, width, anchor, outline, paint.top, paint.bottom), [&](Canvas& canvas) {
+        const auto lines = breakLines(label.getText(), fontSize, width, width);
+        const double height = shown.size.h / static_cast<double>(lines.size()),
+                     align = lines.size() > 1 ? 0 : anchor;
+        Rect row{0, shown.size.h, shown.size.w, height};
+        for (std::string_view line : lines) {
+          row.y -= height;
+          if (dynamic_cast<const HXUIShadowTTF*>(&label))
+            drawLine(canvas, line, {row.x + 1.5, row.y - 1.5, row.w, row.h}, align, fontSize, Palette::black);
+          drawLine(canvas, line, row, align, fontSize, paint, outline);
+        }
+      });
 }
 
 /// Glyph by glyph, so that a dozen pictures serve all numbers.
@@ -147,7 +149,8 @@ void drawStretched(Canvas& canvas, const Bitmap& bitmap, Size box) {
   const double toX[] = {0, cornerW, box.w - cornerW, box.w}, toY[] = {box.h, box.h - cornerH, cornerH, 0};
   for (int row = 0; row < 3; ++row)
     for (int col = 0; col < 3; ++col)
-      canvas.bitmap(bitmap, {fromX[col], fromY[row], fromX[col + 1] - fromX[col], fromY[row + 1] - fromY[row]},
+      canvas.bitmap(bitmap,
+                    {fromX[col], fromY[row], fromX[col + 1] - fromX[col], fromY[row + 1] - fromY[row]},
                     {toX[col], toY[row + 1], toX[col + 1] - toX[col], toY[row] - toY[row + 1]});
 }
 
@@ -188,8 +191,9 @@ void container(Shown& shown) {
   const auto [w, h] = shown.size;
   const double side = std::min({w, h, 56.0});
   shown.shade.gray = !element.getTouchEnable();
-  shown.show(key(known),
-             [&](Canvas& canvas) { drawSketch(canvas, known, {(w - side) / 2, (h - side) / 2, side, side}); });
+  shown.show(key(known), [&](Canvas& canvas) {
+    drawSketch(canvas, known, {(w - side) / 2, (h - side) / 2, side, side});
+  });
 }
 
 void drawCheckBox(Canvas& canvas, Rect box, bool checked, std::string_view caption) {
@@ -248,7 +252,8 @@ void particles(Shown& shown) {
     const double largest = std::min(14.0, 3 + std::min(shown.size.w, shown.size.h) / 12);
     for (int i = 0; i < count; ++i) {
       const double age = std::fmod(step / steps + i / static_cast<double>(count), 1);
-      const Point way = heading(i * 2.4) * (0.08 + 0.42 * age), at{way.x * shown.size.w, way.y * shown.size.h};
+      const Point way = heading(i * 2.4) * (0.08 + 0.42 * age),
+                  at{way.x * shown.size.w, way.y * shown.size.h};
       const double radius = largest * (1 - 0.55 * age);
       canvas.glow(at, radius, radius, Paint(color, 1 - age));
       canvas.ellipse(at, radius / 4, radius / 4, Paint(lighter(color, 0.7), 1 - age));
@@ -329,7 +334,10 @@ void paintThroughStencil(const Shown& shown) {
 
 void paintElement(Stage& stage, const HXUIElement& element, const Transform& parentToPixels) {
   if (!element.getVisible()) return;
-  const Shown shown{stage, element, parentToPixels.after(element.toParent()), element.getContentSize(),
+  const Shown shown{stage,
+                    element,
+                    parentToPixels.after(element.toParent()),
+                    element.getContentSize(),
                     {element.getColor(), element.getOpacity() / 255}};
   const Manner manner = mannerOf(element.classInfo());
   if (manner.cuts == Manner::AtItsStencil) return paintThroughStencil(shown);

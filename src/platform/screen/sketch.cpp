@@ -74,4 +74,3 @@ Color namedColor(std::string_view name, Color otherwise) {
     if (name.find(word) != std::string_view::npos) return color;
   return otherwise;
 }
-

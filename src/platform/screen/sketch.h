@@ -19,8 +19,8 @@ struct Sketch : Drawing {
 };
 
 /// SKETCH(tree) { s.canvas.line(...); } is the look "tree" of pictures.txt.
-#define SKETCH(name)                                                                    \
-  void sketch_##name(Sketch&);                                                          \
+#define SKETCH(name)                                                                  \
+  void sketch_##name(Sketch&);                                                        \
   [[maybe_unused]] const bool sketchAdded_##name = Sketch::add(#name, sketch_##name); \
   void sketch_##name([[maybe_unused]] Sketch& s)
 

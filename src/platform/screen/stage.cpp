@@ -17,18 +17,23 @@ constexpr size_t bytesOfAnEntry = 512;
 bool isUpright(const Transform& t) { return std::abs(t.b) + std::abs(t.c) < 1e-9; }
 
 bool isLarge(Size box, const Transform& t) {
-  return std::max((std::abs(t.a) + std::abs(t.b)) * box.w, (std::abs(t.c) + std::abs(t.d)) * box.h) > largeSide;
+  return std::max((std::abs(t.a) + std::abs(t.b)) * box.w, (std::abs(t.c) + std::abs(t.d)) * box.h) >
+         largeSide;
 }
 
 /// Sizes and angles that differ by less than a pixel, or three when turned, share a picture.
 LookKey fitted(LookKey look, Size box, const Transform& t) {
   const double step = isUpright(t) ? 1 : 3;
-  auto steps = [&](double pixels) { return std::copysign(std::ceil(std::abs(pixels) / step - 1e-6), pixels); };
+  auto steps = [&](double pixels) {
+    return std::copysign(std::ceil(std::abs(pixels) / step - 1e-6), pixels);
+  };
   return look.with(step, steps(t.a * box.w), steps(t.b * box.w), steps(t.c * box.h), steps(t.d * box.h));
 }
 
 SDL_Rect whole(Rect box) {
-  auto near = [](double value) { return static_cast<int>(std::floor(std::clamp(value, -farthest, farthest) + 0.5)); };
+  auto near = [](double value) {
+    return static_cast<int>(std::floor(std::clamp(value, -farthest, farthest) + 0.5));
+  };
   const int x = near(box.x), y = near(box.y);
   return {x, y, near(box.x + box.w) - x, near(box.y + box.h) - y};
 }
@@ -231,7 +236,8 @@ Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
   return fits && picture.made < frame_ ? &picture : nullptr;
 }
 
-const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw) {
+const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Shade& shade,
+                                 const Draw& draw) {
   auto [entry, isNew] = picture.tiles.try_emplace(int64_t{row} << 32 | column);
   Tile& tile = entry->second;
   if (!isNew) return tile;
@@ -248,7 +254,8 @@ const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Sh
   uint32_t* first = &bitmap.pixels[static_cast<size_t>(used.y) * bitmap.width + used.x];
   uint32_t inAll = ~0u;
   for (int y = 0; y < used.h; ++y)
-    for (uint32_t& pixel : std::span(first + y * bitmap.width, used.w)) inAll &= pixel = finished(pixel, shade);
+    for (uint32_t& pixel : std::span(first + y * bitmap.width, used.w))
+      inAll &= pixel = finished(pixel, shade);
   tile.opaque = inAll >> 24 == 255;
   tile.place = {part.x + used.x, part.y + used.y, double(used.w), double(used.h)};
   tile.texture.reset(
@@ -276,7 +283,8 @@ std::vector<Rect> Stage::coveredBy(const std::function<void()>& work, double opa
   for (int y = 0; y < bitmap.height; ++y) {
     const uint32_t* row = &bitmap.pixels[static_cast<size_t>(y) * bitmap.width];
     auto counts = [&](uint32_t pixel) { return (pixel >> 24 > least) != inverted; };
-    for (const uint32_t *end = row + bitmap.width, *from = row; (from = std::find_if(from, end, counts)) != end;) {
+    for (const uint32_t *end = row + bitmap.width, *from = row;
+         (from = std::find_if(from, end, counts)) != end;) {
       const uint32_t* to = std::find_if_not(from, end, counts);
       const Rect run{double(from - row), double(y), double(to - from), 1};
       auto above = std::find_if(boxes.rbegin(), boxes.rend(), [&](const Rect& box) {

@@ -29,8 +29,7 @@ FIGURE(plane) {
   Color shell = mix(metal, f.color(0.4, 0.55), 0.4);
   f.canvas.line(f.at(-200, 20), f.at(200, 20), 34, f.shaded(darker(shell, 0.2)));
   for (std::string_view bone : {"sight1", "sight2", "sight3", "sight4", "sight5", "sight6"})
-    if (auto muzzle = f.bone(bone))
-      f.canvas.line(*muzzle + Point{0, 46}, *muzzle, 12, f.shaded(dark));
+    if (auto muzzle = f.bone(bone)) f.canvas.line(*muzzle + Point{0, 46}, *muzzle, 12, f.shaded(dark));
   f.canvas.ellipse(f.at(0, 24), 120, 66, f.shaded(shell));
   f.canvas.ellipse(f.at(0, 40), 56, 30, f.shaded({120, 180, 206}));
   for (int side : {-1, 1}) {

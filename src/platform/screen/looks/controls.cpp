@@ -16,8 +16,7 @@ void disc(Sketch& s, Color color, double opacity = 1) {
 }
 
 void word(Sketch& s, double size) {
-  drawCaption(s.canvas, s.words, s.box, s.length(size),
-              Paint(Palette::white, glass), s.length(0.03));
+  drawCaption(s.canvas, s.words, s.box, s.length(size), Paint(Palette::white, glass), s.length(0.03));
 }
 
 /// A tile with one character.
@@ -137,4 +136,3 @@ SKETCH(chat) {
     s.canvas.ellipse(s.at(x, 0.58), s.length(0.06), s.length(0.06), s.paint({40, 62, 92}));
 }
 }  // namespace
-

@@ -115,9 +115,7 @@ SKETCH(wreck) {
     s.canvas.ellipse(s.at(x, 0.16), s.length(0.16), s.length(0.16), s.paint({40, 42, 50}));
 }
 
-SKETCH(shadow) {
-  s.canvas.glow(s.at(0.5, 0.5), s.box.w / 2, s.box.h / 2, s.paint(Palette::black, 0.5));
-}
+SKETCH(shadow) { s.canvas.glow(s.at(0.5, 0.5), s.box.w / 2, s.box.h / 2, s.paint(Palette::black, 0.5)); }
 
 SKETCH(stain) {
   Color color = s.name.find("dilie") != std::string_view::npos ? Color{52, 44, 40} : Color{112, 36, 34};

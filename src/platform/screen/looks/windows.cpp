@@ -8,8 +8,7 @@ namespace {
 SKETCH(text) {
   bool isBlue = s.name.find("blue") != std::string_view::npos;
   drawCaption(s.canvas, s.words.empty() ? s.name : s.words, s.box, s.box.h * 0.8,
-              Paint(isBlue ? Color{190, 226, 255} : Color{255, 236, 190}, Color{74, 46, 22}),
-              s.box.h * 0.05);
+              Paint(isBlue ? Color{190, 226, 255} : Color{255, 236, 190}, Color{74, 46, 22}), s.box.h * 0.05);
 }
 
 /// A sign of its own for each name, so that things can be told apart.
@@ -150,8 +149,7 @@ SKETCH(frame) {
   bool isPlain = s.name.find("gray") != std::string_view::npos;
   Color edge = isPlain ? Color{120, 132, 154} : namedColor(s.name, Palette::amber);
   double radius = s.length(0.14);
-  s.canvas.box(s.box, radius,
-               {mix(edge, {24, 29, 40}, 0.55), Color{27, 33, 46}});
+  s.canvas.box(s.box, radius, {mix(edge, {24, 29, 40}, 0.55), Color{27, 33, 46}});
   double width = s.length(s.name.find("sel") == std::string_view::npos ? 0.04 : 0.07);
   s.canvas.boxOutline(s.box, radius, width, s.paint(lighter(edge, 0.15)));
 }
@@ -186,9 +184,7 @@ SKETCH(bubble) {
 
 SKETCH(line) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); }
 
-SKETCH(bar) {
-  s.canvas.box(s.box, std::min(6.0, s.box.h / 2), s.shaded(namedColor(s.name, Palette::green)));
-}
+SKETCH(bar) { s.canvas.box(s.box, std::min(6.0, s.box.h / 2), s.shaded(namedColor(s.name, Palette::green))); }
 
 SKETCH(chest) {
   Color color = s.own(0.5, 0.8);
@@ -219,9 +215,7 @@ SKETCH(arrow) {
   s.canvas.polygon(tip, s.paint(Palette::amber));
 }
 
-SKETCH(glow) {
-  s.canvas.glow(s.at(0.5, 0.5), s.box.w / 2, s.box.h / 2, s.paint({255, 236, 190}, 0.7));
-}
+SKETCH(glow) { s.canvas.glow(s.at(0.5, 0.5), s.box.w / 2, s.box.h / 2, s.paint({255, 236, 190}, 0.7)); }
 
 SKETCH(none) {}
 
