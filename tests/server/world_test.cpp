@@ -3,8 +3,11 @@
 
 #include <set>
 
+#include "Battle/World/SceneFile.h"
+#include "Battle/World/WalkGrid.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
+#include "server/LevelPlan.h"
 #include "server/Tables.h"
 
 namespace {
@@ -22,19 +25,28 @@ class World : public testing::Test {
     for (const Value& monster : stage["monsters"].table().items())
       EXPECT_TRUE(sprites.contains(monster.integer()));
     EXPECT_TRUE(stage["boss"].isNil() || sprites.contains(stage["boss"].integer()));
-    checkScene(stage["file"].toText());
+    checkScene(
+        *LevelPlan::expand(*DataFiles::read("levels/" + stage["file"].toText() + ".json"), stage.table()));
   }
-  void checkScene(const std::string& name) {
-    SCOPED_TRACE(name);
-    const Ref<Table> scene = DataFiles::read("scenes/" + name + ".json");
-    bool hasStart = false;
-    for (const Value& object : scene->get("mapObjectLayer").table().items()) {
-      if (object["type"] != Value(3)) continue;
-      const int sprite = object["templateInf"]["NpcTemplateId"].integer();
-      EXPECT_TRUE(sprites.contains(sprite)) << sprite;
-      hasStart = hasStart || sprite == 1;
+  /// Everybody is known, and stands where the soldier can get to.
+  void checkScene(const Table& file) {
+    const SceneFile scene = SceneFile::read(file);
+    const WalkGrid grid(scene);
+    ASSERT_TRUE(scene.find(SceneFile::ROLE_TEMPLATE));
+    std::vector<GridCell> reached{
+        grid.PointToRowCol(*scene.find(SceneFile::ROLE_TEMPLATE)->baseInf.position)};
+    std::set<std::pair<int, int>> seen;
+    while (!reached.empty()) {
+      const auto [row, col] = reached.back();
+      reached.pop_back();
+      if (grid.holds({row, col}) && !grid.isBlock({row, col}) && seen.insert({row, col}).second)
+        reached.insert(reached.end(), {{row + 1, col}, {row - 1, col}, {row, col + 1}, {row, col - 1}});
     }
-    EXPECT_TRUE(hasStart);
+    for (const Placement& placed : scene.placements) {
+      const auto [row, col] = grid.PointToRowCol(*placed.baseInf.position);
+      EXPECT_TRUE(sprites.contains(placed.templateId)) << placed.templateId;
+      EXPECT_TRUE(seen.contains({row, col})) << placed.templateId << " in row " << row << ", column " << col;
+    }
   }
 
   std::set<int> sprites;
@@ -45,7 +57,7 @@ TEST_F(World, StagesHaveTheirMapsMonstersAndItems) {
   for (const Value& chapter : world->get("chapters").table().items())
     for (const Value& stage : chapter["stages"].table().items()) checkStage(stage);
   for (const Value& elite : world->get("elites").table().items()) checkStage(elite);
-  checkScene("scene1");
+  checkScene(*DataFiles::read("scenes/scene1.json"));
 }
 
 }  // namespace

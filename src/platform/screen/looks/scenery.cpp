@@ -74,6 +74,20 @@ SKETCH(tree) {
   s.canvas.ellipse(s.at(0.42, 0.79), s.box.w * 0.14, s.box.h * 0.08, s.paint(lighter(leaves, 0.25), 0.7));
 }
 
+SKETCH(fir) {
+  shadowBelow(s, 0.7);
+  s.canvas.line(s.at(0.5, 0.06), s.at(0.5, 0.3), s.length(0.08), s.shaded({96, 74, 58}));
+  for (int tier = 0; tier < 3; ++tier) {
+    const double low = 0.2 + tier * 0.22, reach = 0.4 - tier * 0.09, tip = low + 0.38;
+    auto cone = [&](double part) {
+      const double y = blend(tip, low, part);
+      return std::array{s.at(0.5 - reach * part, y), s.at(0.5 + reach * part, y), s.at(0.5, tip)};
+    };
+    s.canvas.polygon(cone(1), s.shaded({54, 96, 84}));
+    s.canvas.polygon(cone(0.62), s.shaded({232, 240, 246}));
+  }
+}
+
 SKETCH(rock) {
   shadowBelow(s, 1);
   constexpr Color stone{128, 130, 136};
@@ -95,6 +109,49 @@ SKETCH(wall) {
         s.canvas.box({s.box.x + from + 1, s.box.y + row * h + 1, to - from - 2, h - 2}, 2,
                      s.shaded(darker(brick, (row * 3 + col) % 4 * 0.05)));
     }
+}
+
+/// One cell of a wall: its top, and a front that the cell below covers.
+SKETCH(block) {
+  const Color stone = mix(groundColor(s.name), {132, 130, 134}, 0.65);
+  const double front = s.box.h - s.box.w;
+  s.canvas.box({s.box.x, s.box.y - 5, s.box.w, 5}, 0, s.paint(Palette::black, 0.2));
+  s.canvas.box({s.box.x, s.box.y, s.box.w, front}, 0, s.paint(darker(stone, 0.6)));
+  for (auto [x, y, w] : {std::array{0.0, 0.0, 1.0}, {0.0, 0.5, 0.5}, {0.5, 0.5, 0.5}})
+    s.canvas.box({s.at(x, 0).x + 0.5, s.box.y + front * y + 1, s.box.w * w - 1, front / 2 - 1}, 2,
+                 s.shaded(darker(stone, 0.32)));
+  s.canvas.box({s.box.x, s.box.y + front, s.box.w, s.box.w}, 0, s.paint(darker(stone, 0.12)));
+  s.canvas.box({s.box.x + 1, s.box.y + front + 1, s.box.w - 2, s.box.w - 2}, 3,
+               s.paint(lighter(stone, Pattern(s.name).next(0.08, 0.2))));
+}
+
+SKETCH(sandbags) {
+  constexpr Color cloth{188, 168, 116};
+  s.canvas.glow(s.at(0.5, 0.1), s.box.w * 0.8, s.box.h * 0.25, s.paint(Palette::black, 0.4));
+  for (auto [x, y] : {Point{0.5, 0.72}, {0.27, 0.48}, {0.73, 0.48}, {0.5, 0.2}}) {
+    const double reach = s.box.w * (x == 0.5 ? 0.54 : 0.3);
+    s.canvas.ellipse(s.at(x, y), reach + 1, s.box.h * 0.2 + 1, s.paint(darker(cloth, 0.55)));
+    s.canvas.ellipse(s.at(x, y), reach, s.box.h * 0.2, s.shaded(darker(cloth, 0.2 - y / 4)));
+  }
+}
+
+/// Reaches a little over its cell, so that a shore is round.
+SKETCH(water) {
+  const Color water = mix({58, 122, 164}, groundColor(s.name), 0.18);
+  Pattern pattern(s.name);
+  s.canvas.box({s.box.x - 6, s.box.y - 6, s.box.w + 12, s.box.h + 12}, 12, s.paint(water));
+  const Point ripple = s.at(pattern.next(0.2, 0.45), pattern.next(0.25, 0.75));
+  s.canvas.line(ripple, ripple + Point{pattern.next(4, 14), 0}, 2,
+                s.paint(lighter(water, 0.4), pattern.next()));
+}
+
+SKETCH(bush) {
+  Pattern pattern(s.name);
+  for (int blade = 0; blade < 14; ++blade) {
+    const Point root = s.at(pattern.next(), 0.5 - blade / 28.0);
+    s.canvas.line(root, root + Point{pattern.next(-7, 7), pattern.next(16, 28)}, 4,
+                  s.shaded(mix({52, 92, 56}, {124, 164, 88}, pattern.next())));
+  }
 }
 
 SKETCH(lamp) {

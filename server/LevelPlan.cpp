@@ -1,0 +1,171 @@
+#include "server/LevelPlan.h"
+
+#include <string>
+#include <vector>
+
+#include "Battle/BattleDefine.h"
+#include "core/error.h"
+#include "platform/images.h"
+#include "server/DataFiles.h"
+
+namespace {
+constexpr int cell = 40, tile = 512;
+constexpr char plainFloor = '.';
+
+/// A new table with the entries of all; the later ones hold.
+Ref<Table> joined(std::initializer_list<Value> tables) {
+  Ref<Table> all = table();
+  for (const Value& one : tables)
+    if (one.isTable())
+      for (const auto& [key, value] : one.table()) all->set(key, value);
+  return all;
+}
+
+Ref<Table> picture(const std::string& name, Point at) {
+  return table({{"type", TYPE_IMAGE}, {"name", name}, {"x", at.x}, {"y", at.y}});
+}
+
+class Expansion {
+ public:
+  Expansion(const Table& level, const Table& stage) : level_(level), ground_(level["ground"].text()) {
+    for (const Value& line : level["plan"].table().items()) plan_.emplace(plan_.begin(), line.text());
+    check(!plan_.empty(), "level: the plan is empty");
+    rows_ = static_cast<int>(plan_.size());
+    columns_ = static_cast<int>(plan_[0].size());
+    for (const std::string& line : plan_)
+      check(std::ssize(line) == columns_, "level: lines of unequal length");
+    const Ref<Table> common = DataFiles::read(LevelPlan::signsFile);
+    signs_ = joined({common->get("signs"), level["signs"]});
+    if (level.has("waves")) addWaveSigns(common->get("wave"), stage);
+  }
+
+  Ref<Table> scene() {
+    Ref<Table> cells = walkGrid();
+    layGround();
+    // From left to right, as the player meets them.
+    for (int col = 0; col < columns_; ++col)
+      for (int row = 0; row < rows_; ++row) {
+        const Value& sign = signAt(row, col);
+        if (!sign.isNil()) sign["picture"].isNil() ? addSprite(sign, row, col) : addScenery(sign, row, col);
+      }
+    return table({{"sceneWidth", columns_ * cell},
+                  {"sceneHeight", rows_ * cell},
+                  {"specialMap", 1},
+                  {"indexName", "stage"},
+                  {"scrollLayerWidths", list()},
+                  {"mapScrollLayer", list({list(), list()})},
+                  {"mapScrollLayerFront", list()},
+                  {"mapTileLayer", tiles_},
+                  {"mapItemLayer", list({road_, flat_})},
+                  {"mapObjectLayer", objects_},
+                  {"mapBlockLayer", list()},
+                  {"rectSize", cell},
+                  {"noRedundancyData", true},
+                  {"rectCollect", cells},
+                  {"enemyNum", enemies_}});
+  }
+
+ private:
+  char at(int row, int col) const {
+    return row >= 0 && row < rows_ && col >= 0 && col < columns_ ? plan_[row][col] : plainFloor;
+  }
+
+  /// Nil for plain floor.
+  const Value& signAt(int row, int col) const {
+    const std::string name(1, at(row, col));
+    const Value& sign = signs_->get(name);
+    if (sign.isNil() && name[0] != plainFloor) fail("level: the sign " + name + " means nothing");
+    return sign;
+  }
+
+  void addWaveSigns(const Value& usual, const Table& stage) {
+    const Table& waves = level_["waves"].table();
+    const Value& level = stage["level"];
+    for (int group = 1; group <= waves.length(); ++group) {
+      const bool hasBoss = group == waves.length() && stage["boss"].isNumber();
+      Ref<Table> ofStage = table({{"groupID", group},
+                                  {"condition", group > 1 ? std::to_string(group - 1) : "-1"},
+                                  {"template1", stage["monsters"][1]},
+                                  {"template2", stage["monsters"][2]},
+                                  {"template3", 0},
+                                  {"level1", level},
+                                  {"level2", level},
+                                  {"level3", level}});
+      Value boss = hasBoss ? Value(table({{"template3", stage["boss"]}, {"num3", 1}})) : nil;
+      Ref<Table> params = joined({usual["exparam"], ofStage, waves[group], boss});
+      signs_->set(std::to_string(group), joined({usual, table({{"exparam", params}})}));
+    }
+  }
+
+  int typeAt(int row, int col) const {
+    const Value& sign = signAt(row, col);
+    return sign.isNil() ? GRID_TYPE_NORMAL : sign["cell"].integerOr(GRID_TYPE_NORMAL);
+  }
+
+  /// Nobody is to be put right beside a wall.
+  Ref<Table> walkGrid() const {
+    auto isWall = [this](int row, int col) {
+      return typeAt(row, col) == GRID_TYPE_BARRIER || typeAt(row, col) == GRID_TYPE_HALFBARRIER;
+    };
+    Table::Items cells;
+    for (int row = 0; row < rows_; ++row)
+      for (int col = 0; col < columns_; ++col) {
+        int type = typeAt(row, col);
+        if (!isWall(row, col) &&
+            (isWall(row + 1, col) || isWall(row - 1, col) || isWall(row, col + 1) || isWall(row, col - 1)))
+          type = type == GRID_TYPE_SHADOW ? GRID_TYPE_SHADOWBUFFER : GRID_TYPE_BUFFER;
+        if (type != GRID_TYPE_NORMAL) cells.insert(cells.end(), {type, row + 1, col + 1});
+      }
+    return make<Table>(std::move(cells));
+  }
+
+  /// Each picture comes in a few looks, which suit the ground.
+  std::string fileOf(std::string_view kind, int row, int col) const {
+    const uint32_t look = hashText(std::to_string(row * 1000 + col)) % 5 + 1;
+    return std::string(kind) + "_" + ground_ + std::to_string(look) + ".png";
+  }
+
+  void layGround() {
+    for (int col = 0; col * tile < columns_ * cell; ++col) {
+      const double x = (col + 0.5) * tile;
+      for (int row = 0; row * tile < rows_ * cell; ++row)
+        tiles_->append(picture(fileOf("map_ground", row, col), {x, (row + 0.5) * tile}));
+      if (level_.has("road")) road_->append(picture("map_road.png", {x, level_["road"].number()}));
+    }
+  }
+
+  void addScenery(const Value& sign, int row, int col) {
+    const std::string file = fileOf(sign["picture"].text(), row, col);
+    if (sign["flat"].truthy()) return flat_->append(picture(file, Point{col + 0.5, row + 0.5} * cell));
+    int width = 1;
+    const bool isWhole = sign["whole"].truthy();
+    if (isWhole && (at(row - 1, col) == at(row, col) || at(row, col - 1) == at(row, col))) return;
+    while (isWhole && at(row, col + width) == at(row, col)) ++width;
+    Ref<Table> item = picture(file, Point{col + width / 2.0, double(row)} * cell);
+    item->set("order", (rows_ - row) * cell);
+    if (isWhole)
+      for (const char* axis : {"scaleX", "scaleY"}) item->set(axis, width * cell / shownImageSize(file).w);
+    objects_->append(item);
+  }
+
+  void addSprite(const Value& sign, int row, int col) {
+    const Ref<Table> params = joined({sign["exparam"]});
+    for (const char* count : {"num1", "num2", "num3"}) enemies_ += params->get(count).integerOr(0);
+    const Ref<Table> place = table({{"x", (col + 0.5) * cell}, {"y", (row + 0.5) * cell}});
+    objects_->append(table({{"type", TYPE_OBJ},
+                            {"templateInf", table({{"NpcTemplateId", sign["template"]}})},
+                            {"baseInf", joined({place, sign["baseInf"]})},
+                            {"exparam", params}}));
+  }
+
+  const Table& level_;
+  std::string ground_;
+  std::vector<std::string> plan_;  // the bottom row first
+  int rows_, columns_, enemies_ = 0;
+  Ref<Table> signs_, tiles_ = list(), road_ = list(), flat_ = list(), objects_ = list();
+};
+}  // namespace
+
+Ref<Table> LevelPlan::expand(const Table& level, const Table& stage) {
+  return Expansion(level, stage).scene();
+}

@@ -1,0 +1,13 @@
+// Makes the scene file that clients read from the drawn plan of a level. See docs/formats.md.
+#pragma once
+
+#include <string_view>
+
+#include "core/value.h"
+
+namespace LevelPlan {
+/// The signs that every plan may use.
+constexpr std::string_view signsFile = "levels/signs.json";
+/// The stage gives "monsters", "level" and "boss" to the waves. A plan that makes no sense is a script error.
+Ref<Table> expand(const Table& level, const Table& stage);
+}  // namespace LevelPlan

@@ -1,0 +1,50 @@
+#include "server/LevelPlan.h"
+
+#include <gtest/gtest.h>
+
+#include "Battle/World/SceneFile.h"
+#include "Battle/World/WalkGrid.h"
+#include "core/error.h"
+#include "platform/json.h"
+
+namespace {
+SceneFile sceneOf(const std::string& members) {
+  const Value stage = parseJson(R"({"level": 7, "monsters": [1001, 1002], "boss": 1051})");
+  return SceneFile::read(
+      *LevelPlan::expand(parseJson(R"({"ground": "sand",)" + members + "}").table(), stage.table()));
+}
+}  // namespace
+
+TEST(LevelPlan, WhatBlocksIsAlsoShown) {
+  const SceneFile scene = sceneOf(R"("plan": ["WWW...",
+                                              "WWW:.=",
+                                              ".S...."])");
+  const WalkGrid grid(scene);
+  std::string flags;
+  for (int row = 3; row >= 1; --row)
+    for (int col = 1; col <= 6; ++col) flags += ".012345"[grid.tile({row, col}).flag + 1];
+  EXPECT_EQ(flags,
+            "1112.2"
+            "111425"
+            "222..2");
+  const std::vector<SceneItem>& shown = scene.layers[SceneFile::OBJECTS]->items;
+  ASSERT_EQ(shown.size(), 3u);
+  EXPECT_EQ(shown[0].position, (Point{60, 40}));
+  EXPECT_EQ(shown[0].scale.x, 120.0 / 200);
+  EXPECT_EQ(scene.find(SceneFile::ROLE_TEMPLATE)->baseInf.position, (Point{60, 20}));
+}
+
+TEST(LevelPlan, WavesFollowEachOtherAndTheLastBringsTheBoss) {
+  const SceneFile scene =
+      sceneOf(R"("waves": [{"num1": 4}, {"num2": 2, "template2": 1007}], "plan": ["1.2"])");
+  const Table &first = *scene.placements.at(0).exparam, &last = *scene.placements.at(1).exparam;
+  EXPECT_EQ(scene.enemyNum, 7);
+  EXPECT_TRUE(first["condition"] == "-1" && first["template1"] == 1001 && first["level1"] == 7 &&
+              first["num3"] == 0);
+  EXPECT_TRUE(last["condition"] == "1" && last["template2"] == 1007 && last["template3"] == 1051);
+}
+
+TEST(LevelPlan, AMistakeInThePlanIsAnError) {
+  for (const char* plan : {R"("plan": [])", R"("plan": ["..", "."])", R"("plan": ["?"])", R"("plan": ["1"])"})
+    EXPECT_THROW(sceneOf(plan), ScriptError) << plan;
+}
