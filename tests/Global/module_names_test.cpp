@@ -17,6 +17,7 @@ namespace {
 /// Modules, or single functions of them, with what will bring them.
 const std::map<std::string, const char*> stillToCome = {
     {"BrimlowAppStoreProcess", "the publisher's edition"},
+    {"CellLimitsMode", "tower defence"},
     {"ChatProcess", "chat"},
     {"MapProcess:sendPlayerMove", "other players in town"},
     {"NewTeachingManage", "the scripted first battle"},
@@ -29,12 +30,12 @@ const std::map<std::string, const char*> stillToCome = {
     {"WndArenaMain", "arena"},
     {"WndBadgeInfo", "badges"},
     {"WndBiobase", "bio-base"},
+    {"WndDebugQuickGmNormal", "tools of testers"},
     {"WndDevilPanel", "devils"},
     {"WndElite", "elite stages"},
     {"WndFashionSuit", "fashion"},
     {"WndMonthCard", "events"},
     {"WndOpenLimitsMode", "tower defence"},
-    {"WndPointDetail", "stages"},
     {"WndTDChallengePanel", "tower defence"},
     {"WndWishingWell", "events"},
     {"juxStatistic", "statistics"},

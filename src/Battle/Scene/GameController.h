@@ -34,6 +34,10 @@ class GameController : public Object {
   virtual void sendProtocolFailedProcess() {}
   virtual void dealErrorProtocol(std::string_view /*cause*/) {}
 
+  /// The result of a battle is about to show: the controls go. The player leaves it for the town.
+  virtual void hideCompassAndOper() {}
+  virtual void onClickBackTownPro() {}
+
   virtual void setAllSpriteVisible(bool visible) = 0;
   void setRoleStand();
 

@@ -54,16 +54,36 @@ void VipProcess::offerVip(const std::string& text) {
                 }));
 }
 
-void VipProcess::doShowTip(int privilege) {
+VipProcess::ShowText VipProcess::getShowText(int privilege) {
   const Record* step = GlobalFunc::chkNotNeedVip() ? nullptr : stepOf(privilege);
-  if (!step) return offerVip(LangMgr::get("TEXT_CANNOTRECEIVE"));
+  if (!step) return {false, LangMgr::get("TEXT_CANNOTRECEIVE")};
   const Value &needed = step->get("VipLevelNeed"), &value = step->get("FuncValue");
   const bool isReached = vipLevel() >= std::max(needed.integerOr(0), step->get("VipLevelShow").integerOr(0));
-  std::string tip = isReached ? Util::fillSlots(step->get("MessageTipsFinal").textOr(""), {value})
-                              : Util::fillSlots(step->get("MessageTips").textOr(""), {needed, value});
-  if (tip.empty()) tip = " wait for set sMsgTip";
-  if (isReached)
-    Modules::tell("WndShowTip:openWnd", "YesOrNo", tip);
+  const std::string tip = isReached ? Util::fillSlots(step->get("MessageTipsFinal").textOr(""), {value})
+                                    : Util::fillSlots(step->get("MessageTips").textOr(""), {needed, value});
+  return {isReached, tip.empty() ? " wait for set sMsgTip" : tip};
+}
+
+void VipProcess::doShowTip(int privilege) {
+  const ShowText text = getShowText(privilege);
+  if (text.isReached)
+    Modules::tell("WndShowTip:openWnd", "YesOrNo", text.tip);
   else
-    offerVip(tip);
+    offerVip(text.tip);
+}
+
+void VipProcess::doVipRaids(int privilege, const Callback& paysDiamonds) {
+  constexpr std::string_view blue = "common/button/btn_blue_144.png", yellow = "common/button/btn_yellow_144.png";
+  const auto [isReached, tip] = getShowText(privilege);
+  Modules::tell("WndShowTip:openMultiTipWindow", LangMgr::get("ELITE_GOTOGAIN"), blue,
+                LangMgr::get(isReached ? "ELITE_USETICKET" : "ELITE_TOBEVIP"), isReached ? blue : yellow,
+                callback<&showGetRaidsWnd>(), nil,
+                isReached ? paysDiamonds : callback([] { Modules::tell("WndPay:onOpenWnd"); }), nil, tip);
+}
+
+void VipProcess::showGetRaidsWnd() {
+  constexpr int sweepTickets = 7;
+  const Value& ways = GlobalData.m_tSysSetUp->get("vsMoneyScript");
+  Modules::tell("WndSeeWhere:openWndCurrency", LangMgr::get("ELITE_KILLTICKET"), "shopitems/ico_saodangquan.png",
+                ways.isTable() ? ways[sweepTickets].textOr("") : "");
 }

@@ -13,8 +13,8 @@ void parse_POINTS_GetChapterInfoOk(const Table& reply);
 /// Testers run faster.
 void parse_POINTS_SendRunChart(const Table& message);
 
-/// Shows what is in the chest of a stage and lets the player claim it. Then claimed({nSectionId, nPointsId})
-/// is called.
+/// Shows what is in the chest of a stage and lets the player claim it. When the stage's record says
+/// that he has, claimed({nSectionId, nPointsId}) is called.
 void getRewardInfo(const Callback& claimed, const Value& sectionId, const Value& pointId);
 void parse_POINTS_GetStarRewardInfoOk(Table& reply);
 void parse_POINTS_GetStarRewardOk();

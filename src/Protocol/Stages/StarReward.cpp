@@ -59,5 +59,11 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardInfoOk(Table& reply) {
 void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardOk() {
   Modules::tell("WndGetReward:playGetRewardEffect", 1);
   Modules::tell("WndGetReward:onCloseGetReward");
-  chest.claimed(table({{"nSectionId", chest.sectionId}, {"nPointsId", chest.pointId}}));
+  Modules::tell("WndShowAutoTip:openWnd", LangMgr::get("POINTDETAIL_GETEDAWARDOK"));
+  if (Record* point = MapProcess::getPoint(chest.sectionId, chest.pointId)) {
+    point->set("IsReceive", false);
+    point->set("IsRecievePointAward", true);
+    MapProcess::_writeSectionCacheData(*MapProcess::getSection(chest.sectionId));
+  }
+  std::exchange(chest.claimed, {})(table({{"nSectionId", chest.sectionId}, {"nPointsId", chest.pointId}}));
 }

@@ -6,12 +6,11 @@
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
 #include "Global/PopupQueue.h"
-#include "Global/ServerRows.h"
-#include "Global/Text.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
+#include "Protocol/Stages/StageStart.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
 #include "platform/containers.h"
@@ -81,27 +80,17 @@ void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
     if (const Table* own =
             BattleGlobalData::MineEnemyData->get(std::to_string(challenged.mineId)).tableOrNull())
       for (const auto& [id, group] : *own) groups->append(group);
-  const Ref<Table> loot = ServerRows::fromLists(reply, {{"vnItemId", "itemId"},
-                                                        {"vsItemName", "itemName"},
-                                                        {"vsItemIcon", "itemIcon"},
-                                                        {"vnItemType", "itemType"},
-                                                        {"vnItemSubType", "itemSubType"},
-                                                        {"vnItemNum", "itemNum"},
-                                                        {"vnItemQualityRank", "itemQualityRank"},
-                                                        {"vnItemQualityType", "itemQualityType"}});
+  const Ref<Table> battle = StageStart::battleDataOf(reply);
+  battle->set("nPointsId", challenged.mineId);
+  battle->set("sFileName", reply["sFileName"]);
+  battle->set("nPointType", challenged.type);
+  battle->set("tResetCallEnemyData", groups);
   GameSceneBase::setSceneSeverData(MapProcess::mapOfReply(reply, "vbyPointsData", reply["sFileName"],
                                                           challenged.mineId, BT_MODE_MINE_PVE));
   GameSceneBase::setSceneInf(table(
       {{"tSceneData",
         table({{"sFileName", reply["sFileName"]}, {"nBattleMode", BT_MODE_MINE_PVE}, {"bIsTown", false}})},
-       {"tBattleData",
-        table({{"nPointsTime", reply["nPointsTime"]},
-               {"nPointsId", challenged.mineId},
-               {"sFileName", reply["sFileName"]},
-               {"nPointType", challenged.type},
-               {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")},
-               {"tLootItemData", loot},
-               {"tResetCallEnemyData", groups}})}}));
+       {"tBattleData", battle}}));
   // The mines open again when the player is back.
   GlobalFuncOrder::reSetRecord();
   GlobalFuncOrder::insertRecord(popupOf("WndTreasure:onOpenWnd"));

@@ -36,6 +36,52 @@ SKETCH(ground) {
   }
 }
 
+/// An island from high above, with woods and hills: sandy, green or icy by the number that its name ends in.
+SKETCH(land) {
+  struct Climate {
+    Color sea, shore, ground, plants;
+  };
+  constexpr Climate climates[] = {{{44, 66, 98}, {176, 200, 220}, {150, 170, 192}, {84, 118, 126}},
+                                  {{40, 92, 126}, {204, 184, 136}, {150, 146, 96}, {86, 122, 74}},
+                                  {{34, 78, 96}, {156, 150, 104}, {78, 116, 76}, {46, 88, 58}}};
+  const Climate& climate = climates[s.name.back() % std::size(climates)];
+  Pattern pattern(s.name);
+  const double bays = pattern.next(0, 6), capes = pattern.next(0, 6);
+  auto coast = [&](double size, const Paint& paint) {
+    std::array<Point, 96> outline;
+    for (size_t i = 0; i < outline.size(); ++i) {
+      const double turn = 2 * M_PI * static_cast<double>(i) / outline.size();
+      const double r = size * (1 + 0.035 * std::sin(5 * turn + bays) + 0.02 * std::sin(11 * turn + capes));
+      auto boxy = [](double x) { return std::copysign(std::pow(std::abs(x), 0.55), x); };
+      outline[i] = s.at(0.5 + r * boxy(std::cos(turn)), 0.5 + 0.86 * r * boxy(std::sin(turn)));
+    }
+    for (size_t i = 0; i < outline.size(); ++i) {  // a fan, since it has bays
+      const std::array slice{s.at(0.5, 0.5), outline[i], outline[(i + 1) % outline.size()],
+                             outline[(i + 2) % outline.size()]};
+      s.canvas.polygon(slice, paint);
+    }
+  };
+  s.canvas.box(s.box, 0, s.shaded(climate.sea));
+  coast(0.475, s.paint(lighter(climate.sea, 0.18)));
+  coast(0.46, s.paint(climate.shore));
+  coast(0.435, s.paint(climate.ground));
+  for (int i = 0; i < 16; ++i) {
+    const Point middle = s.at(pattern.next(0.17, 0.83), pattern.next(0.24, 0.76));
+    const double size = s.length(pattern.next(0.03, 0.05));
+    s.canvas.glow(middle, size * 3, size * 2, s.paint(climate.plants, 0.55));
+    if (i % 3 == 0) {
+      const Point peak = middle + Point{0, size}, foot = middle - Point{0, size * 0.4};
+      const std::array lit{foot - Point{size * 1.2, 0}, peak, foot}, dark{foot, peak, foot + Point{size * 1.2, 0}};
+      s.canvas.polygon(lit, s.paint(lighter(climate.ground, 0.2)));
+      s.canvas.polygon(dark, s.paint(darker(climate.ground, 0.25)));
+      continue;
+    }
+    for (int tree = 0; tree < 6; ++tree)
+      s.canvas.ellipse(middle + Point{pattern.next(-1.3, 1.3), pattern.next(-0.7, 0.7)} * size, size * 0.34,
+                       size * 0.34, s.shaded(climate.plants));
+  }
+}
+
 SKETCH(road) {
   constexpr Color asphalt{74, 78, 86}, kerb{140, 142, 144};
   s.canvas.box(s.box, 0, s.paint(asphalt));

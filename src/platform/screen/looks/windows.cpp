@@ -187,8 +187,8 @@ SKETCH(line) { s.canvas.box(s.box, s.box.h / 2, s.paint({150, 166, 194}, 0.6)); 
 SKETCH(bar) { s.canvas.box(s.box, std::min(6.0, s.box.h / 2), s.shaded(namedColor(s.name, Palette::green))); }
 
 SKETCH(chest) {
-  Color color = s.own(0.5, 0.8);
-  bool open = s.name.find("open") != std::string_view::npos;
+  Color color = s.name.ends_with("_nor") ? Color{112, 118, 132} : Color{214, 154, 62};
+  bool open = containsAny(s.name, {"open", "_sel"});
   s.canvas.box({s.at(0.1, 0).x, s.at(0, 0.08).y, s.box.w * 0.8, s.box.h * 0.46}, s.length(0.06),
                s.shaded(color));
   s.canvas.box({s.at(0.08, 0).x, s.at(0, open ? 0.68 : 0.5).y, s.box.w * 0.84, s.box.h * 0.3}, s.length(0.14),
@@ -205,8 +205,25 @@ SKETCH(star) {
       return s.at(0.5, 0.48) + Point{std::sin(angle), std::cos(angle)} * s.length(r);
     };
     std::array ray{s.at(0.5, 0.48), corner(-0.5, 0.22), corner(0, 0.5), corner(0.5, 0.22)};
-    s.canvas.polygon(ray, s.paint(Palette::amber));
+    s.canvas.polygon(ray, s.paint(s.name.ends_with("_sel") ? Color{92, 100, 118} : Palette::amber));
   }
+}
+
+/// Points upwards.
+SKETCH(chevron) {
+  for (double side : {0.0, 1.0})
+    s.canvas.line(s.at(side, 0.1), s.at(0.5, 0.9), s.length(0.36), s.paint({255, 250, 228}, 0.95));
+}
+
+/// Marks a place on a map, in the colour that its name says.
+SKETCH(pin) {
+  const Color color = namedColor(s.name, Palette::amber);
+  const Point middle = s.at(0.5, 0.5);
+  const double r = s.length(0.46);
+  s.canvas.glow(s.at(0.5, 0.3), r * 1.5, r * 1.1, s.paint(Palette::black, 0.55));
+  s.canvas.ellipse(middle, r, r, s.shaded({244, 238, 222}));
+  s.canvas.ellipse(middle, r * 0.84, r * 0.84, s.shaded(color));
+  s.canvas.ellipse(s.at(0.5, 0.68), r * 0.5, r * 0.24, s.paint(Palette::white, 0.22));
 }
 
 SKETCH(arrow) {

@@ -1,0 +1,199 @@
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+
+#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Protocol/Player/PlayerItems.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+/// Nil when no controller runs that has the operation: the player may have left the battle by now.
+template <class... A>
+Value tellController(std::string_view operation, const A&... args) {
+  const Ref<GameController> controller = SpriteManage::getCurGameCtrl();
+  return controller && controller->findMethod(operation) ? controller->call(operation, args...) : nil;
+}
+
+/// For replies that are the controller's business alone.
+Callback handOn(const char* operation) {
+  return callback([operation](const Value& reply) { tellController(operation, reply); });
+}
+
+void takeUpItemsAndStamina(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
+}
+
+std::string caption(std::string_view name) {
+  return "common/text/others/text_others_" + std::string(name) + ".png";
+}
+
+// ---- against monsters
+
+void parse_POINTS_PassPointsOk(Table& reply) {
+  const GameSceneBase* scene = SpriteManage::getCurGameScene();
+  if (scene && scene->m_bIsTown) return;  // a tester's dialog has asked, and takes the reply itself
+  const Ref<Table> battle = scene ? scene->m_tBattleData : table();
+  takeUpItemsAndStamina(reply);
+  // The victory counts even if it can't be shown.
+  guarded([&] { tellController("showBattleResult", true, &reply); });
+  if (battle->get("nPointType") != MapProcess::POINT_TYPE_NORMAL) return;
+  MapProcess::friendHelp.m_tFriendListData = nullptr;
+  MapProcess::setSectionDataPassPoint(reply, battle->get("nSectionId"), battle->get("nPointsId"));
+}
+
+void parse_POINTS_SendNewTeachingOk(Table& reply) {
+  reply.set("nStar", 3);
+  reply.set("nCurExp", 0);
+  reply.set("nExpBonus", 50);
+  tellController("passNewTeaching", &reply);
+  constexpr int event_NewBattleGetResult = 1028;
+  Modules::tell("PostPlayerEvent:postEvent", event_NewBattleGetResult);
+}
+
+void parse_TDDEKARON_FinishEndlessDekaronOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  tellController("showBattleResult", &reply);
+}
+
+void parse_TDDEKARON_FinishUltimateOk(Table& reply) {
+  takeUpItemsAndStamina(reply);
+  tellController("showBattleResult", true, &reply);
+}
+
+void parse_TREASURE_PassMineOk(Table& reply) {
+  takeUpItemsAndStamina(reply);
+  if (const Value isCleared = tellController("isMineCleared"); !isCleared.isNil())
+    tellController("showBattleResult", isCleared, &reply);
+}
+
+// ---- against players
+
+void parse_TREASURE_FightMineOverOk(Table& reply) {
+  takeUpItemsAndStamina(reply);
+  tellController("minePvPShowBattleResult", &reply);
+}
+
+Ref<Table> challengeResult(const Table& reply) {
+  const std::string streak =
+      reply["nStraighAddScore"].number() > 0
+          ? LangMgr::format("WNDBATTLERESULT_HUODEJIFENDES", reply["nStraighCount"], reply["nStraighAddScore"])
+          : "";
+  return table(
+      {{"tFreeTextDisplay",
+        list({LangMgr::format("WNDBATTLERESULT_HUODEJIFEN", reply["nAddScore"], streak),
+              LangMgr::format("WNDBATTLERESULT_HUODEJIANGLI", reply["nFeats"]),
+              LangMgr::format("WNDBATTLERESULT_PAIMINGTISHENG", reply["nUpRank"], reply["nCurrRank"])})},
+       {"tImgDes", list({caption("huodejifen"), caption("huodejiangli_yellow"), caption("paimingtisheng")})}});
+}
+
+void parse_ARENA_ChallengeGameOverOk(const Table& reply) {
+  tellController("showResultPanel", challengeResult(reply));
+  Record* arena = findPlayerRecord("PlayerArenaCrossServers");
+  if (!arena) return;
+  arena->set("CurPoints", reply["nScore"]);
+  arena->set("CurRank", reply["nCurrRank"]);
+  const Value loser = tellController("getLoserId");
+  const Table* opponents = arena->get("ArenaCrossServersRodeoPlayerList").tableOrNull();
+  if (loser.isNil() || !opponents) return;
+  constexpr int beaten = 1;
+  for (const auto& [key, entry] : *opponents)
+    if (Record* opponent = Record::from(entry); opponent->get("RodeoPlayerId") == loser)
+      opponent->set("Status", beaten);
+}
+
+void parse_TREASURE_PlunderStarOverOk(Table& reply) {
+  tellController("showResultPanel");
+  if (Record* more = findPlayerRecord("PlayerInfoBaseExtend")) more->set("SkyBattleEnergy", reply["nEnergy"]);
+  GlobalData.m_tCountDown->set("nSkyBattleEnergyTime", Clock::seconds() + reply["nEnergyTime"].integer());
+  const Record* sky = findPlayerRecord("PlayerSkyBattle");
+  Record* star = sky ? sky->child("OtherStarInfo") : nullptr;
+  if (!star) return;
+  const bool won = playerRecord("PlayerInfoBase").get("PlayerId") != reply["nLoserId"];
+  star->set("FailCoolTime", won ? Value(0) : reply["nCoolTime"]);
+  if (won) Modules::tell("WndPlunderAward:onDelayOpenWndHistoryRanking", &reply);
+}
+
+// ---- the war of guilds
+
+/// Notes a bonus position that the player has won. Gives what he is told, whether he has or not.
+Value takeUpHold(const Table& reply) {
+  if (!reply["bHoldFlag"].truthy()) return reply["sHolderMsg"];
+  if (Record* war = findPlayerRecord("ConsortiaBOSSAllChallenge")) war->set("AlreadyHoldOne", true);
+  return LangMgr::format("TEXT_WARBOSS_GETBUFFOK",
+                         Modules::tell("WndConsortiasFlightPanel:getEffectStringByTypeAndValue",
+                                       reply["nEffectType"], reply["nEffectValue"].number() / 100));
+}
+
+void parse_WARBOSS_FinishWarBossSubOk(Table& reply) {
+  const Value message = takeUpHold(reply);
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  tellController("goToResultPanel", reply["bHoldFlag"],
+                 table({{"tFallItem", PlayerProcess::formatItemList(reply)}, {"sMsg", message}}));
+}
+
+void parse_WARBOSS_FightHoldOverOk(const Table& reply) {
+  tellController("showWarBossPVPResult", reply["bHoldFlag"], table({{"sMsg", takeUpHold(reply)}}));
+}
+
+/// Hit points and damage come as texts: they outgrow the numbers of messages.
+void parse_WARBOSS_SubmitWarBossHurtOk(Table& reply) {
+  reply.set("nHp", reply["sHp"].toNumber());
+  reply.set("nGoldBonus", reply["nGold"]);
+  reply.set("tFreeTextDisplay",
+            list({R"-(<A P="1" IMG="common/num/text_num_whiteblack.png" W="36" H="52" CHAR="(" Z="0.53">)-" +
+                  reply["sHurt"].toText() + "</A>"}));
+  reply.set("tImgDes", list({caption("shuchushanghai")}));
+  tellController("submitWarBossHurtOk", &reply);
+}
+
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "BattleRelate",
+            {{TDDEKARON_FinishEndlessDekaronOk, callback<&parse_TDDEKARON_FinishEndlessDekaronOk>()},
+             {CONSORTIA_SubmitBossHurtOk, handOn("submitConsortiaHurtOk")},
+             {TDDEKARON_FinishDodgeDekaronOk, handOn("rollShowBattleResult")},
+             {ARENA_GameOverOk, handOn("showResultPanel")},
+             {POINTS_PassPointsOk, callback<&parse_POINTS_PassPointsOk>()},
+             {POINTS_SendNewTeachingOk, callback<&parse_POINTS_SendNewTeachingOk>()},
+             {POINTS_PassBiochemistryPointsOk, handOn("bioShowBattleResult")},
+             {TDDEKARON_FinishUltimateOk, callback<&parse_TDDEKARON_FinishUltimateOk>()},
+             {TREASURE_PassMineOk, callback<&parse_TREASURE_PassMineOk>()},
+             {TREASURE_FightMineOverOk, callback<&parse_TREASURE_FightMineOverOk>()},
+             {WARBOSS_FinishWarBossSubOk, callback<&parse_WARBOSS_FinishWarBossSubOk>()},
+             {WARBOSS_SubmitWarBossHurtOk, callback<&parse_WARBOSS_SubmitWarBossHurtOk>()},
+             {WARBOSS_FightHoldOverOk, callback<&parse_WARBOSS_FightHoldOverOk>()},
+             {ARENA_ChallengeGameOverOk, callback<&parse_ARENA_ChallengeGameOverOk>()},
+             {TREASURE_PlunderStarOverOk, callback<&parse_TREASURE_PlunderStarOverOk>()}});)
+}  // namespace
+
+Ref<Table> ProtocolProcessorBattleRelate::processMoreStronger(const Table& reply, bool bDelay) {
+  auto records = list();
+  if (!reply.has("vnItemId")) return records;
+  const Ref<Table> items = PlayerProcess::formatItemList(reply);
+  const bool isRated = reply.has("vbIsStronger");
+  for (int i = 1; i <= items->length(); ++i) {
+    const Ref<Table> item = &items->get(i).table();
+    records->append(Record::create("ItemBase", item));
+    if (isRated) GlobalData.m_tStrongerList.push_back({reply["vbIsStronger"][i].truthy(), item});
+  }
+  queueBetterEquipment(true);
+  if (!bDelay) GlobalFuncOrder::startRecord(false);
+  return records;
+}
+
+void ProtocolProcessorBattleRelate::queueBetterEquipment(bool first) {
+  constexpr const char* offer = "WndGetEquip:doShowGetEquip";
+  GlobalFuncOrder::insertRecord({.sName = offer,
+                                 .work = callback([] { Modules::tell(offer, "insertRecord"); }),
+                                 .nIndex = first ? std::optional(0) : std::nullopt});
+}

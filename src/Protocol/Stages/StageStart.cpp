@@ -1,0 +1,154 @@
+#include "Protocol/Stages/StageStart.h"
+
+#include "Battle/BattleDefine.h"
+#include "Global/GlobalData.h"
+#include "Global/ItemView.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/SceneSwitch.h"
+#include "Global/ServerRows.h"
+#include "Global/Text.h"
+#include "Protocol/Groups.h"
+#include "Protocol/Player/PlayerItems.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "platform/files.h"
+#include "platform/json.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+/// The reply does not say which stage it begins.
+struct {
+  int sectionId = 0, pointId = 0;
+  Ref<Table> assistRow;
+} asked;
+
+/// Nil when the device has none that can be read.
+Value keptLevel(int pointId) {
+  const Value kept = MapProcess::_readPointCacheData(pointId);
+  return kept.isTable() ? tryParseJson(kept["sPointsDataDecrypt"].textOr("")) : nil;
+}
+
+/// A level that is lost must come anew, whatever the stage's record says.
+std::string knownUpdateTime() {
+  const Record* point = MapProcess::getPoint(asked.sectionId, asked.pointId);
+  const std::string known = point ? point->get("DataUpdateTime").textOr("") : "";
+  return known.empty() || !keptLevel(asked.pointId).isTable() ? MapProcess::_getCurTime() : known;
+}
+
+/// The level that the reply brings, which is then kept, else the kept one.
+Value levelOf(const Table& reply, Record* point) {
+  if (!reply["bHasData"].truthy()) return keptLevel(asked.pointId);
+  const Value& bytes = reply["vbyPointsData"];
+  const std::string text =
+      bytes.isBytes() ? HXFileUtil::inflateAndDeCryptString(bytes.byteView()).value_or("") : "";
+  const Value level = tryParseJson(text);
+  if (!level.isTable()) return nil;
+  MapProcess::_writePointCacheData(asked.pointId, text, reply["sUpdateTime"]);
+  if (point) {
+    point->set("DataUpdateTime", reply["sUpdateTime"]);
+    MapProcess::_writeSectionCacheData(*MapProcess::getSection(asked.sectionId));
+  }
+  return level;
+}
+
+Ref<Table> storyBattleData(const Table& reply, bool isCleared) {
+  const Ref<Table> battle = StageStart::battleDataOf(reply);
+  battle->set("bIsClearance", isCleared);
+  battle->set("nPointsId", asked.pointId);
+  battle->set("nSectionId", asked.sectionId);
+  battle->set("sWeather", reply["sWeather"]);
+  battle->set("nPointType", MapProcess::POINT_TYPE_NORMAL);
+  if (!asked.assistRow) return battle;
+  for (const std::string value : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
+    asked.assistRow->set("n" + value, reply["nFriendAdd" + value]);
+  battle->set("tInviteFrindData", asked.assistRow);
+  return battle;
+}
+
+void parse_POINTS_BeginPointsOk(const Table& reply) {
+  StageStart::abandon();  // one request, one battle
+  PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
+  Record* point = MapProcess::getPoint(asked.sectionId, asked.pointId);
+  // Tries are unknown until the stage's window has been answered.
+  if (const int tries = point ? point->get("CurChallengingTimes").integerOr(0) : 0; tries > 0)
+    point->set("CurChallengingTimes", tries - 1);
+
+  const Value level = levelOf(reply, point);
+  if (!level.isTable()) {
+    if (point) point->set("DataUpdateTime", nil);
+    Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("POINT_LEVELDATA_LOST"));
+    return;
+  }
+  const auto scene = table({{"nChapterId", asked.sectionId},
+                            {"nSceneId", asked.pointId},
+                            {"sFileName", reply["sFileName"]},
+                            {"nBattleMode", BattleMode::BT_MODE_NORMAL},
+                            {"bIsTown", false}});
+  const auto battle = storyBattleData(reply, point && point->get("IsClearance").truthy());
+  Modules::call("GameSceneBase:setSceneSeverData", level);
+  Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", battle}}));
+  GlobalFunc::replaceSceneByName("SceneBattle");
+}
+}  // namespace
+
+void StageStart::request(int sectionId, int pointId, const Ref<Table>& assistRow) {
+  asked = {sectionId, pointId, assistRow};
+  ProtocolProcessorCommon::unregOne(POINTS_BeginPointsOk);
+  ProtocolProcessorCommon::regOne(POINTS_BeginPointsOk, callback<&parse_POINTS_BeginPointsOk>());
+  ProtocolProcessorCommon::send_ProtocolProcessor(
+      POINTS_BeginPoints, table({{"nPointsId", pointId},
+                                 {"sUpdateTime", knownUpdateTime()},
+                                 {"nFriendId", assistRow ? assistRow->get("playerId") : Value(0)},
+                                 {"bIsRobot", assistRow && assistRow->get("isRobot").truthy()}}));
+}
+
+void StageStart::abandon() {
+  ProtocolProcessorCommon::unregOne(POINTS_BeginPointsOk, callback<&parse_POINTS_BeginPointsOk>());
+}
+
+Ref<Table> StageStart::battleDataOf(const Table& reply) {
+  return table({{"nPointsTime", reply["nPointsTime"]},
+                {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")},
+                {"tLootItemData", ServerRows::fromLists(reply, {{"vnItemId", "itemId"},
+                                                                {"vsItemName", "itemName"},
+                                                                {"vsItemIcon", "itemIcon"},
+                                                                {"vnItemType", "itemType"},
+                                                                {"vnItemSubType", "itemSubType"},
+                                                                {"vnItemNum", "itemNum"},
+                                                                {"vnItemQualityRank", "itemQualityRank"},
+                                                                {"vnItemQualityType", "itemQualityType"}})}});
+}
+
+// ---- who helps
+
+Ref<Table> StageStart::assistRows(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  const Ref<Table> rows = ServerRows::fromLists(reply, {{"vnPlayerIds", "playerId"},
+                                                        {"vsPlayerNames", "name"},
+                                                        {"vnPlayerSex", "sex"},
+                                                        {"vnPlayerLevels", "level"},
+                                                        {"vnPlayerCombat", "combat"},
+                                                        {"vbIsFriend", "isFriend"},
+                                                        {"vbIsRobot", "isRobot"}});
+  const Ref<Table> guns = PlayerProcess::formatItemList(reply);
+  Groups codes(&reply["vsPlayerAnimationIndexCode"].table());
+  for (int i = 1; i <= rows->length(); ++i) {
+    Table& row = rows->get(i).table();
+    const Ref<Table> own = codes.next(reply["vnPlayerAnimationIndexCount"][i]);
+    row.set("tDressed", PlayerProcess::formatDressed(own->items()).dressed);
+    row.set("bDressedUp", i == 1 && GlobalData.m_tTeach.m_bTeach);  // a beginner's first helper shall impress
+    row.set("tGunData", Record::create("ItemBase", guns->get(i).tableOrNull()));
+  }
+  return rows;
+}
+
+PlayerLook StageStart::lookOf(const Table& assistRow) {
+  const Table* dressed = assistRow["tDressed"].tableOrNull();
+  const int sex = assistRow["sex"].integerOr(0);
+  return assistRow["bDressedUp"].truthy() ? PlayerProcess::getSpecialDress(LookKind::Battle, dressed, sex)
+                                          : PlayerProcess::getPlayerDress(LookKind::Battle, dressed, sex);
+}

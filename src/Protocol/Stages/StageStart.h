@@ -1,0 +1,22 @@
+// The step from a chosen stage into its battle: the request, and what its reply hands to the battle's scene.
+#pragma once
+
+#include "Protocol/Player/PlayerDress.h"
+#include "core/value.h"
+
+namespace StageStart {
+/// Asks for a stage of the story, with one of assistRows or alone, and takes the reply over from whoever has
+/// asked before. The reply leads into the battle.
+void request(int sectionId, int pointId, const Ref<Table>& assistRow = nullptr);
+/// A reply that is still to come leads nowhere.
+void abandon();
+
+/// What all replies that begin a battle with loot say alike: {nPointsTime, sPropertyAjust, tLootItemData}.
+Ref<Table> battleDataOf(const Table& reply);
+
+/// The players whom the server offers as a help: {playerId, name, sex, level, combat, isFriend, isRobot,
+/// tGunData}. The chosen one is the battle's tInviteFrindData, with nAttack, nDefense, nHp, nCrit and nAccurate.
+Ref<Table> assistRows(Table& reply);
+/// His figure and gun in the battle.
+PlayerLook lookOf(const Table& assistRow);
+}  // namespace StageStart

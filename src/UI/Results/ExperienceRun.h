@@ -1,0 +1,23 @@
+// The experience of a battle as it runs up a bar, tick by tick, and on into the next level.
+#pragma once
+
+#include "core/value.h"
+
+class ExperienceRun {
+ public:
+  /// {nCurExp, nUpgradeExp, nNextUpgradeExp, nPlayerLevel} as they were before, and {nExpBonus, nExpVipAdd}.
+  explicit ExperienceRun(const Table& result);
+  void tick();
+  /// The highest level needs nothing more: its bar is full.
+  double percentage() const { return needed > 0 ? 100.0 * value / needed : 100; }
+
+  // What the bar shows.
+  int level, value, needed;
+  bool isTold = false;  // the player has seen enough for pop-ups to follow
+  bool isOver = false;
+
+ private:
+  int step_, goal_, nextNeeded_;
+  bool crosses_, isFull_ = false;
+  int waits_ = 20;  // ticks before it moves
+};

@@ -1,0 +1,113 @@
+#include "UI/Results/ResultWindow.h"
+
+#include "Battle/Scene/GameController.h"
+#include "Battle/Scene/SpriteManage.h"
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/PlatformCheck.h"
+#include "Global/PopupQueue.h"
+#include "Global/WinAction.h"
+#include "UI/BattleHud/CellCompass.h"
+#include "UI/BattleHud/CellOperation.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/Item/WndPopupBox.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(ResultWindow, _runProg, onExperienceTick, onBackTown, onAgain)
+
+namespace {
+/// Who starts the last battle of the running mode anew, and takes the reply; null where nobody does.
+const char* starter() {
+  switch (SpriteManage::getCurBattleMode()) {
+    case BT_MODE_NORMAL:
+      return "WndPointDetail:_gotoBattle";
+    case BT_MODE_ELITE:
+      return "WndElite:_gotoBattle";
+    case BT_MODE_ULTIMATE:
+      return "CellLimitsMode:beginToTD";
+    case BT_MODE_MINE_PVE:
+      return "WndTreasurePop:onStartChallenge";
+    default:
+      return nullptr;
+  }
+}
+}  // namespace
+
+void ResultWindow::endControls() {
+  if (GameController* controller = SpriteManage::getCurGameCtrl()) controller->hideCompassAndOper();
+  if (CellOperation* pad = CellOperation::getInstance()) pad->roleAttackStop();
+  CellCompass::reset();
+}
+
+// ---- experience
+
+void ResultWindow::showExperience(const Table& result) {
+  m_experience.emplace(result);
+  drawExperience();
+  if (result["sExpVipText"].isNil()) return;
+  const char* vipColor = result["nExpVipAdd"].numberOr(0) > 0 ? "0,255,0" : "170,170,170";
+  setText("txtExp", LangMgr::format("WNDBATTLERESULT_EXP", result["nExpBonus"].integerOr(0), vipColor,
+                                    GlobalFunc::chkNotNeedVip() ? Value("") : result["sExpVipText"]));
+}
+
+void ResultWindow::drawExperience() {
+  setText("txtLevel", LangMgr::format("WNDBATTLERESULT_LEVEL", m_experience->level));
+  setText("txtExpProg", std::to_string(m_experience->value) + "/" + std::to_string(m_experience->needed));
+  child<HXUIProgress>("prog").setPercentage(m_experience->percentage());
+}
+
+void ResultWindow::_runProg() {
+  root().enableSchedule("onExperienceTick", 0.02);
+  onExperienceTick();
+}
+
+void ResultWindow::onExperienceTick() {
+  m_experience->tick();
+  drawExperience();
+  if (m_experience->isTold) GlobalFuncOrder::startRecordSpecial();
+  if (m_experience->isOver) root().disableSchedule();
+}
+
+// ---- what the battle brought
+
+void ResultWindow::showDrops(const Table& items, const Callback& shown) {
+  if (items.length() == 0) shown();
+  for (int i = 1; i <= items.length(); ++i) {
+    auto [element, icon] = CellEquipment::createElement();
+    icon->setWndData(1, items[i], GlobalDefine::ItemWndType::GOODSCOUNT, callback<&WndPopupBox::showOther>(),
+                     items[i]);
+    child<HXUITableContainer>("conFallItem").setCellElement(element);
+    WinAction::scaleEffectInWithSprite(*element, {0.7, 0.7}, {1, 1}, 0.5,
+                                       i == items.length() ? shown : Callback());
+  }
+}
+
+void ResultWindow::showStatistics() {
+  // WIRE(statistics): passtime, doublekill, getLeftHpPercentage, KillMonsterNum, behit of PassPointStatistics
+  const Value values[] = {0, 0, std::to_string(100) + "%", 0, 0};
+  for (int row = 1; const Value& value : values) {
+    const std::string number = std::to_string(row++);
+    setText("ttfMidDes" + number, LangMgr::get("WNDBATTLERESULT_NORMAL_DES" + number));
+    setText("ttfMidNum" + number, value);
+  }
+}
+
+// ---- buttons
+
+void ResultWindow::onBackTown(HXUIElement& button) {
+  if (!chkClickInterval(3)) return;
+  button.setTouchEnable(false);
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  remove();
+  if (GameController* controller = SpriteManage::getCurGameCtrl()) controller->onClickBackTownPro();
+}
+
+bool ResultWindow::canPlayAgain() { return starter() != nullptr; }
+
+void ResultWindow::onAgain() {
+  if (!chkClickInterval(1)) return;
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  if (canPlayAgain()) Modules::tell(starter(), GlobalDefine::MsgBoxRet::RET_CONFIRM);
+}

@@ -1,0 +1,40 @@
+// What the windows share that end a battle. They close by their own buttons alone, and use as much of this as
+// their layout has elements for.
+#pragma once
+
+#include "UI/Results/ExperienceRun.h"
+#include "UI/Window.h"
+
+class ResultWindow : public Window {
+  SCP_CLASS(ResultWindow, Window)
+
+ protected:
+  ResultWindow() : Window({.closeAfter = std::nullopt}) {}
+
+  /// The controls leave the screen, and let go of whatever they hold.
+  static void endControls();
+
+  /// The gain in "txtExp", the level in "txtLevel", and the bar "prog" with its numbers "txtExpProg" as it was
+  /// before. For the fields see ExperienceRun; sExpVipText follows the gain.
+  void showExperience(const Table& result);
+  /// Lets the bar run. The pop-ups that wait in the special queue follow it.
+  void _runProg();
+
+  /// Icons of the items pop up in the table "conFallItem"; `shown` is called when they stand.
+  void showDrops(const Table& items, const Callback& shown);
+  /// "ttfMidDes1" to "ttfMidDes5" and "ttfMidNum1" to "ttfMidNum5": time, kills, health and hits.
+  void showStatistics();
+
+  // Handlers of buttons.
+  void onBackTown(HXUIElement& button);
+  /// The same battle once more. The window stays until that begins.
+  void onAgain();
+  /// Whether the running mode knows how.
+  static bool canPlayAgain();
+
+ private:
+  void onExperienceTick();
+  void drawExperience();
+
+  std::optional<ExperienceRun> m_experience;
+};

@@ -1,0 +1,22 @@
+// After a victory: shall the stranger who has helped become a friend?
+#pragma once
+
+#include "UI/PopUp.h"
+
+class WndAddRecommendFriend : public PopUp {
+  UI_WINDOW(WndAddRecommendFriend, PopUp)
+
+ public:
+  /// One of StageStart::assistRows.
+  static void onOpenWnd(const Ref<Table>& helper) { open(helper); }
+  explicit WndAddRecommendFriend(Ref<Table> helper);
+
+ private:
+  void onOpen() override;
+  void _onAdd();
+  /// Whenever it is tapped, also right after the request.
+  void onClose() override;
+  void parse_FRIEND_AddFriendOk(const Table& reply);
+
+  Ref<Table> m_tData;
+};

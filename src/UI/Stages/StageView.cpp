@@ -1,0 +1,44 @@
+#include "UI/Stages/StageView.h"
+
+#include "Global/AudioMgr.h"
+#include "Global/LangMgr.h"
+#include "Protocol/Player/PlayerPictures.h"
+#include "UI/Announce/WndUpgradeGuide.h"
+#include "UI/Common/WndShowTip.h"
+#include "platform/widgets.h"
+
+void StageView::click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
+
+std::string StageView::getSectionHeadFile(int sectionId) {
+  constexpr const char* numbers[] = {"yi", "er", "san", "si", "wu", "liu", "qi", "ba", "jiu", "shi", "shiyi"};
+  const bool isNamed = sectionId >= 1 && sectionId <= std::ssize(numbers);
+  return "common/text/headline/text_head_" +
+         (isNamed ? "di" + std::string(numbers[sectionId - 1]) + "zhang" : "fuben") + ".png";
+}
+
+std::string_view StageView::chestFile(bool isClaimed) {
+  return isClaimed ? "items/item_box_open_2.png" : "items/item_box_2.png";
+}
+
+void StageView::showCondition(View& view, std::string_view image, std::string_view label, const Value& text,
+                              bool isMet) {
+  view.setText(label, text);
+  view.child<HXUIImage>(image).setFile(isMet ? star : missedStar);
+  if (isMet) view.child(label).setColor(255, 255, 0);
+}
+
+void StageView::showHelper(View& view, const Table& helper, const HelperElements& elements) {
+  PlayerProcess::setPlayerIcon(view.child<HXUIImage>(elements.head),
+                               *table({{"nLoginType", 1}, {"nPlayerSex", helper["sex"]}}));
+  view.setText(elements.name, helper["name"]);
+  view.setText(elements.level, helper["level"]);
+  view.setText(elements.combat, helper["combat"]);
+}
+
+void StageView::adviseToGrow(std::string_view advice, std::string_view otherKey, const Callback& other) {
+  WndShowTip::openMultiTipWindow(
+      {LangMgr::get(otherKey), "common/button/btn_blue_144.png", other},
+      {LangMgr::get("POINT_TXT_UPGRADE_COMBAT_YELLOW"), "common/button/btn_yellow_144.png",
+       callback<&WndUpgradeGuide::onOpenWnd>(), WndUpgradeGuide::Stronger},
+      advice);
+}

@@ -1,0 +1,305 @@
+#include "UI/Stages/WndPointDetail.h"
+
+#include "ClientData/Tables/VipPrivileges.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/PlatformCheck.h"
+#include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "Protocol/Stages/ProtocolProcessorPOINTS.h"
+#include "Protocol/Stages/StageStart.h"
+#include "UI/Announce/WndUpgradeGuide.h"
+#include "UI/Common/TextPages.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/Item/WndPopupBox.h"
+#include "UI/Pay/WndPay.h"
+#include "UI/Stages/StageView.h"
+#include "UI/Stages/WndCallFriendIntoBattle.h"
+#include "UI/Sweep/WndWipeUpEightTimes.h"
+#include "UI/Teach/CellTeach.h"
+#include "core/registry.h"
+#include "platform/containers.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndPointDetail, _onBattleNow, onAddChanllengeTime, onAddSuggestCombat, _onExplain, _onCheakAward,
+            _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd)
+
+namespace {
+using StageView::click;
+
+/// A member of the stage's record.
+const Value& ofStage(std::string_view member) {
+  const Record* point = WndPointDetail::stage();
+  return point ? point->get(member) : nil;
+}
+
+int ofPlayer(std::string_view member) { return playerRecord("PlayerInfoBase").get(member).integerOr(0); }
+
+int sweepTickets() {
+  const Record* more = findPlayerRecord("PlayerInfoBaseExtend");
+  return more ? more->get("RaidsVolume").integerOr(0) : 0;
+}
+
+bool hasMarkup(std::string_view text) {
+  auto isCapitalAt = [&](size_t at) { return at < text.size() && text[at] >= 'A' && text[at] <= 'Z'; };
+  const size_t opening = text.find('<'), closing = text.find("</");
+  return closing != text.npos && opening < closing && isCapitalAt(opening + 1) && isCapitalAt(closing + 2);
+}
+
+std::string powerRow(std::string_view titleKey, int power, bool isBeyondPlayer) {
+  return LangMgr::format("POINT_POWER_ROW", LangMgr::get(titleKey), isBeyondPlayer ? "255,0,0" : "255,255,255",
+                         power);
+}
+
+void offerPosition(const std::string& function, const char* button) {
+  NamedFunctions::add("WndPointDetail:" + function,
+                      callback([button] { return WndPointDetail::getPosition(button); }));
+}
+
+OFFER(WndPointDetail, resetPointDetailData, updateWndStuff, _gotoBattle, chkNeedSuggest)
+ON_LOAD(NamedFunctions::add("WndPointDetail:getCurTotalChallengeTimes", callback([] {
+                              return WndPointDetail::isExist() ? ofStage("TotalChallengingTimes").integerOr(0)
+                                                               : 0;
+                            }));
+        offerPosition("getBtnJumpPos", "btn_Jump");
+        offerPosition("getBtnJumpEgihtTimesPos", "btn_JumpEgihtTimes");
+        offerPosition("getBtnGoPos", "btn_BattleNow");)
+}  // namespace
+
+Record* WndPointDetail::stage() {
+  return findPlayerRecord("MapSectionData") ? MapProcess::getPoint(m_nSectionId, m_nPointsId) : nullptr;
+}
+
+void WndPointDetail::onOpenWnd(int sectionId, int pointId) {
+  dealOutSide(OutSide::close);
+  m_nSectionId = sectionId;
+  m_nPointsId = pointId;
+  open();
+}
+
+void WndPointDetail::onOpen() {
+  click();
+  setText("txt_Wipe", LangMgr::get("TEXT_WNDPOINTDETAIL_WIPE"));
+  updateWndStuff();
+  CellTeach::nextTeach();
+}
+
+void WndPointDetail::onClosed() { StageStart::abandon(); }
+
+void WndPointDetail::onClose() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);
+  remove();
+}
+
+void WndPointDetail::updateWndStuff() {
+  if (isExist()) MapProcess::requestGetPointsInfo(m_nSectionId, m_nPointsId);
+}
+
+Value WndPointDetail::chkNeedSuggest() {
+  const WndPointDetail* window = instance();
+  return window && window->m_bWarns ? Value(false) : Value("92-6");
+}
+
+// ---- what it shows
+
+void WndPointDetail::resetPointDetailData(const Value& point, int suggested, int suggestedForStars,
+                                          const Value& dropRemark) {
+  WndPointDetail* window = instance();
+  if (!window || Record::from(point) != stage()) return;
+  window->m_nSuggestCombat = suggested;
+  window->m_nSuggestCombatStar = suggestedForStars;
+  window->setText("ftDropDes", dropRemark);
+  window->initUi(*stage());
+}
+
+void WndPointDetail::initUi(const Record& point) {
+  const Table* conditions = point.get("FinishStarList").tableOrNull();
+  for (int i = 1; conditions && i <= std::min(conditions->length(), MapProcess::POINT_STAR_DEFEINE); ++i) {
+    const Record& condition = *Record::from(conditions->get(i));
+    StageView::showCondition(*this, "img9_Star" + std::to_string(i), "ttf_Star" + std::to_string(i),
+                             condition.get("FinishContent"), condition.get("FinishStatus").truthy());
+  }
+  const int place = m_nPointsId % 10;
+  setText("ttfID", std::to_string(m_nSectionId) + "-" + std::to_string(place == 0 ? 10 : place));
+  child<HXUIImage>("imgHead").setFile(StageView::getSectionHeadFile(m_nSectionId));
+  setText("txt_PointName", point.get("Name"));
+  setText("lableMobility", point.get("Consume"));
+  const std::string remark = point.get("Remark").textOr("");
+  setText("txt_PointContent", hasMarkup(remark) ? remark : R"(<T C="255,255,255" S="22">)" + remark + "</T>");
+  showPower(point.get("Star").integerOr(0));
+  showTries();
+  showSweeps();
+  drawChest();
+  const Value& drops = point.get("PointDropItem");
+  showDrops(drops.isTable() ? drops.table() : *list());
+}
+
+void WndPointDetail::showPower(int stars) {
+  const int own = ofPlayer("PlayerCombat"), wanted = stars == 0 ? m_nSuggestCombat : m_nSuggestCombatStar;
+  const bool lacksStars = stars < MapProcess::POINT_STAR_DEFEINE;
+  m_bNoNotice = lacksStars && wanted <= own;
+  setText("freeTextMySuggestCombat", powerRow("POINT_SUGGEST_MYCOMBAT", own, false));
+  if (!lacksStars) return;
+  if (stars == 0 && wanted > own) m_bWarns = true;
+  show("conSuggestCombat");
+  setText("freeTextSuggestCombat",
+          powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted, wanted > own));
+}
+
+void WndPointDetail::showTries() {
+  const int left = ofStage("CurChallengingTimes").integerOr(0);
+  setText("ttfChanllengeTimes",
+          std::to_string(left) + "/" + std::to_string(ofStage("TotalChallengingTimes").integerOr(0)));
+  show("btnAddChanllengeTime", left == 0);
+}
+
+void WndPointDetail::showSweeps() {
+  const auto opensAt = GlobalData.m_tMenuOpenLevel.find("RaidsLevel");
+  show("conWipe", opensAt != GlobalData.m_tMenuOpenLevel.end() && ofPlayer("PlayerLevel") >= opensAt->second &&
+                      !GlobalFunc::chkNotNeedVip());
+  setText("txt_WipeKey", sweepTickets());
+  setText("ttfWipeTip", LangMgr::get("TEXT_MAPNOTPASSPOINTWIPETIP"));
+  show("conWipeTip", GlobalData.m_bRaidsLevel);
+}
+
+void WndPointDetail::showDrops(const Table& items) {
+  using namespace GlobalDefine;
+  child<HXUITableContainer>("tabConDropList").cleanTable();
+  ++m_nDropLists;
+  for (int place = 0; const Value& item : items.items())
+    after(0.08 * place++, [this, item, own = m_nDropLists] {
+      if (own != m_nDropLists) return;
+      const bool isGun = item["m_nItemType"] == ItemType::GUN;
+      auto [element, icon] = CellEquipment::createElement();
+      icon->setWndData(0.85, item, isGun ? ItemWndType::POPUPBOXGUN : ItemWndType::POPUPBOXGOODS,
+                       callback<&WndPopupBox::showOther>(), item);
+      child<HXUITableContainer>("tabConDropList").setCellElement(element);
+    });
+}
+
+void WndPointDetail::drawChest() {
+  if (!m_root) return;
+  const bool isClaimed = ofStage("IsRecievePointAward").truthy();
+  child<HXUIImage>("img_NorBox").setFile(StageView::chestFile(isClaimed));
+  show("imgAwardHint", !isClaimed && ofStage("Star") == MapProcess::POINT_STAR_DEFEINE);
+  show("btn_ThreeStarAward");
+}
+
+void WndPointDetail::_onCheakAward() {
+  if (ofStage("IsRecievePointAward").truthy()) return;
+  ProtocolProcessorPOINTS::getRewardInfo(callback<&WndPointDetail::drawChest>(this), m_nSectionId, m_nPointsId);
+}
+
+void WndPointDetail::onAddSuggestCombat() {
+  click();
+  WndUpgradeGuide::onOpenWnd(WndUpgradeGuide::Stronger);
+}
+
+void WndPointDetail::_onExplain() {
+  click();
+  WndPassport::openWnd();
+}
+
+// ---- into the battle
+
+void WndPointDetail::_onBattleNow() {
+  if (!chkClickInterval(1)) return;
+  if (GlobalFunc::chkQuickGm())
+    Modules::tell("WndDebugQuickGmNormal:onOpenWnd", m_nSectionId, m_nPointsId, callback<&_gotoBattle>());
+  else if (m_bWarns)
+    StageView::adviseToGrow(LangMgr::format("POINT_SUGGEST_TIPS", m_nSuggestCombat), "POINT_TXT_CONTINUE_BATTLE",
+                            callback<&_gotoBattle>());
+  else
+    _gotoBattle();
+}
+
+void WndPointDetail::_gotoBattle() {
+  if (ofStage("CurChallengingTimes") == 0) return buyTries();
+  if (GlobalData.isOpen("Friend")) return WndCallFriendIntoBattle::onOpenWnd();
+  click();
+  if (!chkStamina(1)) return;
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
+  requestBattleNow();
+}
+
+void WndPointDetail::requestBattleNow(const Ref<Table>& helper) {
+  if (chkStamina(1)) StageStart::request(m_nSectionId, m_nPointsId, helper);
+}
+
+// ---- purchases; none of them goes on with what needed it
+
+void WndPointDetail::onAddChanllengeTime() {
+  click();
+  buyTries();
+}
+
+void WndPointDetail::buyTries() {
+  VipProcess::doBuyWnd(VipProcess::ShopItem::StageTries, m_nPointsId, callback<&_callBackBuy>());
+}
+
+/// Offers more when it doesn't last for so many runs.
+bool WndPointDetail::chkStamina(int runs) {
+  constexpr int usualCost = 5;
+  if (ofPlayer("PlayerMobility") >= ofStage("Consume").integerOr(usualCost) * runs) return true;
+  VipProcess::doBuyWnd(VipProcess::ShopItem::Stamina, 0, callback<&_callBackBuy>());
+  return false;
+}
+
+void WndPointDetail::_callBackBuy(int shopItem, const Value& amount) {
+  if (shopItem == VipProcess::ShopItem::Stamina)
+    playerRecord("PlayerInfoBase").set("PlayerMobility", ofPlayer("PlayerMobility") + amount.integerOr(0));
+  if (shopItem != VipProcess::ShopItem::StageTries || !stage()) return;
+  stage()->set("CurChallengingTimes", ofStage("TotalChallengingTimes"));
+  if (WndPointDetail* window = instance()) window->showTries();
+}
+
+// ---- sweeps
+
+void WndPointDetail::_onJumpBattle() { _jumpBattleProcess(1); }
+
+void WndPointDetail::_onJumpEightTimes() {
+  constexpr int mostRuns = 10;
+  _jumpBattleProcess(std::min(ofStage("CurChallengingTimes").integerOr(0), mostRuns));
+}
+
+void WndPointDetail::showGetRaidsWnd() { VipProcess::showGetRaidsWnd(); }
+
+void WndPointDetail::_jumpBattleProcess(int runs) {
+  click();
+  GlobalData.m_bRaidsLevel = false;
+  show("conWipeTip", false);
+  const Value& tries = ofStage("CurChallengingTimes");
+  if (!chkClickInterval(0.15) || tries.isNil()) return;  // the server has yet to tell
+  if (tries.integer() < std::max(runs, 1)) return buyTries();
+  if (!chkStamina(runs)) return;
+
+  m_nBatlleTimes = runs;
+  const int privilege = runs == 1 ? VipProcess::VIPPRIVILAGE_NORMALRAIDS : VipProcess::VIPPRIVILAGE_SAODANGBACI;
+  if (const auto right = VipProcess::getShowText(privilege); runs > 1 && !right.isReached)
+    offerRecharge(right.tip);
+  else if (sweepTickets() >= runs)
+    isConfirmWipe();
+  else
+    VipProcess::doVipRaids(privilege, callback<&WndPointDetail::chkTicketsRaids>(this));
+}
+
+/// Diamonds pay for all runs, also when there are tickets for some.
+void WndPointDetail::chkTicketsRaids() {
+  if (ofPlayer("PlayerTickets") >= GlobalData.m_tSysSetUp->get("nRaidsCostTicket").integerOr(0) * m_nBatlleTimes)
+    isConfirmWipe();
+  else
+    offerRecharge(LangMgr::get("PAY_TICKETSLACK"));
+}
+
+void WndPointDetail::isConfirmWipe() { WndWipeUpEightTimes::onOpenWndOut(m_nBatlleTimes, m_nPointsId); }
+
+void WndPointDetail::offerRecharge(const std::string& text) {
+  WndShowTip::openWnd("YesOrNo", text, callback(this, [this](int answer) {
+                        if (answer == GlobalDefine::MsgBoxRet::RET_CANCEL) return;
+                        onClose();
+                        WndPay::onOpenWnd();
+                      }));
+}

@@ -1,0 +1,66 @@
+// One stage of the story: what it asks, costs and gives. From here it is fought or swept.
+#pragma once
+
+#include "UI/Window.h"
+
+class WndPointDetail : public Window {
+  UI_WINDOW(WndPointDetail, Window)
+
+ public:
+  // The stage that was shown last. Its battle and result know it by these, and fight it again.
+  static inline int m_nSectionId = 0, m_nPointsId = 0;
+  /// It lacks stars although the player is strong enough for them.
+  static inline bool m_bNoNotice = false;
+  /// Its record, which the server's messages replace at any time; null when the player hasn't got there.
+  static Record* stage();
+
+  static void onOpenWnd(int sectionId, int pointId);
+  WndPointDetail() : Window({.closeAfter = 0.3}) {}
+
+  /// Starts it, by way of whatever stands before that: buying tries, choosing a helper, buying stamina.
+  static void _gotoBattle();
+  /// The last step of these, with one of StageStart::assistRows or alone.
+  static void requestBattleNow(const Ref<Table>& helper = nullptr);
+
+  /// The server has told of a stage.
+  static void resetPointDetailData(const Value& point, int suggested, int suggestedForStars,
+                                   const Value& dropRemark);
+  /// Asks the server anew, if the window is open.
+  static void updateWndStuff();
+  /// For a tutorial: false while the player is to be warned of his weakness, else the step that follows.
+  static Value chkNeedSuggest();
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void onClose() override;
+
+  void initUi(const Record& point);
+  void showPower(int stars);
+  void showTries();
+  void showSweeps();
+  void showDrops(const Table& items);
+  void drawChest();
+
+  void _onBattleNow();
+  void onAddChanllengeTime();
+  void onAddSuggestCombat();
+  void _onExplain();
+  void _onCheakAward();
+  static void buyTries();
+  static bool chkStamina(int runs);
+  static void _callBackBuy(int shopItem, const Value& amount);
+
+  void _onJumpBattle();
+  void _onJumpEightTimes();
+  void showGetRaidsWnd();
+  void _jumpBattleProcess(int runs);
+  void chkTicketsRaids();
+  void isConfirmWipe();
+  void offerRecharge(const std::string& text);
+
+  int m_nSuggestCombat = 0, m_nSuggestCombatStar = 0;
+  bool m_bWarns = false;  // each start is preceded by the notice that the player is too weak
+  int m_nBatlleTimes = 1;
+  int m_nDropLists = 0;  // shown so far: icons of an earlier one no longer come
+};
