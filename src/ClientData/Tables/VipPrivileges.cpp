@@ -73,7 +73,8 @@ void VipProcess::doShowTip(int privilege) {
 }
 
 void VipProcess::doVipRaids(int privilege, const Callback& paysDiamonds) {
-  constexpr std::string_view blue = "common/button/btn_blue_144.png", yellow = "common/button/btn_yellow_144.png";
+  constexpr std::string_view blue = "common/button/btn_blue_144.png",
+                             yellow = "common/button/btn_yellow_144.png";
   const auto [isReached, tip] = getShowText(privilege);
   Modules::tell("WndShowTip:openMultiTipWindow", LangMgr::get("ELITE_GOTOGAIN"), blue,
                 LangMgr::get(isReached ? "ELITE_USETICKET" : "ELITE_TOBEVIP"), isReached ? blue : yellow,
@@ -84,6 +85,6 @@ void VipProcess::doVipRaids(int privilege, const Callback& paysDiamonds) {
 void VipProcess::showGetRaidsWnd() {
   constexpr int sweepTickets = 7;
   const Value& ways = GlobalData.m_tSysSetUp->get("vsMoneyScript");
-  Modules::tell("WndSeeWhere:openWndCurrency", LangMgr::get("ELITE_KILLTICKET"), "shopitems/ico_saodangquan.png",
-                ways.isTable() ? ways[sweepTickets].textOr("") : "");
+  Modules::tell("WndSeeWhere:openWndCurrency", LangMgr::get("ELITE_KILLTICKET"),
+                "shopitems/ico_saodangquan.png", ways.isTable() ? ways[sweepTickets].textOr("") : "");
 }

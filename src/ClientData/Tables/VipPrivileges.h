@@ -21,7 +21,8 @@ struct ShowText {
 };
 ShowText getShowText(int privilege);
 
-/// Tickets for a sweep are lacking: the player may look for some, and pay with diamonds if he has the privilege.
+/// Tickets for a sweep are lacking: the player may look for some, and pay with diamonds if he has the
+/// privilege.
 void doVipRaids(int privilege, const Callback& paysDiamonds);
 /// Tells where such tickets come from.
 void showGetRaidsWnd();

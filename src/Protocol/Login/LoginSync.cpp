@@ -44,7 +44,7 @@ struct Sync {
   int chapter = 0;         // where the player was last
   ptrdiff_t arrived = 0;   // how much of what is awaited
   int64_t lastProgress = 0;
-} sync;
+} syncing;
 
 void sendQuietly(MessageId message, const Ref<Table>& fields = make<Table>()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
@@ -112,9 +112,9 @@ void tellChannelSDK() {
                        {"zoneName", serverName},
                        {"serverId", serverId},
                        {"serverName", serverName},
-                       {"isNew", sync.newPlayer ? "1" : "0"}});
+                       {"isNew", syncing.newPlayer ? "1" : "0"}});
   Modules::tell("SDKManager:CollectUserData", toJson(table({{"funcode", "playerInfo"}, {"player", player}})));
-  if (!sync.newPlayer)
+  if (!syncing.newPlayer)
     Modules::tell("SDKManager:checkMissOrder", GlobalFunc::makeJson({{"funcode", "checkMissOrder"}}));
 }
 
@@ -161,7 +161,7 @@ void enterTown() {
 
 /// The later chapters stand in a resource package of their own.
 void offerExtraPackage() {
-  const bool isNeeded = sync.chapter >= Config::get("m_nIncrementalPackageSectionId").integer();
+  const bool isNeeded = syncing.chapter >= Config::get("m_nIncrementalPackageSectionId").integer();
   if (!isNeeded || !NetGlobalData.m_bExtUpdateRet.value_or(false)) return enterTown();
   auto onAnswer = [run = flow.run](int answer) {
     if (run != flow.run) return;
@@ -177,7 +177,7 @@ void offerExtraPackage() {
 void enterGame() {
   Modules::tell("PostPlayerEvent:setServiceName", chosenServer("serviceId"));
   connectGamepad();
-  if (sync.newPlayer)
+  if (syncing.newPlayer)
     return GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeFirstTown, callback<&enterFirstBattle>());
   Modules::tell("juxStatistic:setPlayerInfo", PlayerProcess::statisticsOfPlayer());
   PlayerProcess::preLoadBattleLook();
@@ -193,13 +193,13 @@ std::vector<TableSync::Flag> awaited() {
                        bPLAYER_GetEffectInfoList, bSYSTEM_GetGunFeature,    bSYSTEM_GetBulletGroup,
                        bSYSTEM_GetBullet,         bSYSTEM_GetNpcProperty,   bSYSTEM_GetNpcTemplate,
                        bSYSTEM_GetNpcParam,       bSKILL_GetSkillList,      bSKILL_GetBuffList};
-  flags.push_back(sync.newPlayer ? bSYSTEM_GetBarrage : bACCOUNT_GetAllStatus);
+  flags.push_back(syncing.newPlayer ? bSYSTEM_GetBarrage : bACCOUNT_GetAllStatus);
   return flags;
 }
 
 /// Minors who have played for long are sent to rest.
 bool isAllowedToPlay() {
-  const bool isReturning = flow.stage == Stage::Sync && !sync.newPlayer;
+  const bool isReturning = flow.stage == Stage::Sync && !syncing.newPlayer;
   if (!isReturning || !TableSync::isReady(TableSync::bSYSTEM_GetIslandState)) return true;
   return !GlobalFunc::chkNeedIndulge() || PlayerProcess::doIndulgeChkLogin();
 }
@@ -215,20 +215,20 @@ bool doChkFinish(int run) {
   const auto flags = awaited();
   const auto arrived = std::count_if(flags.begin(), flags.end(), TableSync::isReady);
   const int64_t now = Clock::seconds();
-  if (arrived > sync.arrived || flow.road != Road::Free) sync.lastProgress = now;
-  sync.arrived = arrived;
+  if (arrived > syncing.arrived || flow.road != Road::Free) syncing.lastProgress = now;
+  syncing.arrived = arrived;
   if (arrived == std::ssize(flags)) {
     enterGame();
     return true;
   }
-  if (now - sync.lastProgress < LoginFlow::secondsWithoutProgress) return false;
+  if (now - syncing.lastProgress < LoginFlow::secondsWithoutProgress) return false;
   LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
   return true;
 }
 
 void waitUntilReady() {
-  sync.arrived = 0;
-  sync.lastProgress = Clock::seconds();
+  syncing.arrived = 0;
+  syncing.lastProgress = Clock::seconds();
   GlobalChkRecordScheduler::insertRecordScheduler("doChkFinish", callback<&doChkFinish>(), flow.run, 0);
   GlobalChkRecordScheduler::startRecordScheduler(true);
 }
@@ -237,13 +237,13 @@ void waitUntilReady() {
 
 void LoginFlow::startSync(const Ref<Table>& role) {
   flow.stage = Stage::Sync;
-  sync = {.newPlayer = role->get("bIsNew").truthy() && !GOLBLE_SWITCH::DEBUG_CLOSE_NEWTEACHING,
-          .chapter = role->get("sMapId").toNumber().integerOr(1)};
+  syncing = {.newPlayer = role->get("bIsNew").truthy() && !GOLBLE_SWITCH::DEBUG_CLOSE_NEWTEACHING,
+             .chapter = role->get("sMapId").toNumber().integerOr(1)};
   if (isPublisherEdition())
     Bridge::call("AppCpaInterface", "onLogin", NetGlobalData.m_tThirdAuthorizeInfo->get("accountId"));
-  TableSync::start(sync.newPlayer);
+  TableSync::start(syncing.newPlayer);
   doWhatBeforeNewTeach();
-  if (!sync.newPlayer) doWhatBeforeTown();
+  if (!syncing.newPlayer) doWhatBeforeTown();
   GlobalFunc::readPlayerSysConf();
   setPushTags();
   tellChannelSDK();
@@ -254,7 +254,7 @@ void LoginFlow::startSync(const Ref<Table>& role) {
 void LoginProcess::goTownFromNewTeach() {
   if (flow.stage != Stage::FirstBattle) return;  // several ends of the battle may call at once
   flow.stage = Stage::LeavingFirstBattle;
-  sync.newPlayer = false;
+  syncing.newPlayer = false;
   TableSync::fetchOutdated();
   doWhatBeforeTown();
   waitUntilReady();

@@ -85,16 +85,17 @@ void parse_TREASURE_FightMineOverOk(Table& reply) {
 }
 
 Ref<Table> challengeResult(const Table& reply) {
-  const std::string streak =
-      reply["nStraighAddScore"].number() > 0
-          ? LangMgr::format("WNDBATTLERESULT_HUODEJIFENDES", reply["nStraighCount"], reply["nStraighAddScore"])
-          : "";
+  const std::string streak = reply["nStraighAddScore"].number() > 0
+                                 ? LangMgr::format("WNDBATTLERESULT_HUODEJIFENDES", reply["nStraighCount"],
+                                                   reply["nStraighAddScore"])
+                                 : "";
   return table(
       {{"tFreeTextDisplay",
         list({LangMgr::format("WNDBATTLERESULT_HUODEJIFEN", reply["nAddScore"], streak),
               LangMgr::format("WNDBATTLERESULT_HUODEJIANGLI", reply["nFeats"]),
               LangMgr::format("WNDBATTLERESULT_PAIMINGTISHENG", reply["nUpRank"], reply["nCurrRank"])})},
-       {"tImgDes", list({caption("huodejifen"), caption("huodejiangli_yellow"), caption("paimingtisheng")})}});
+       {"tImgDes",
+        list({caption("huodejifen"), caption("huodejiangli_yellow"), caption("paimingtisheng")})}});
 }
 
 void parse_ARENA_ChallengeGameOverOk(const Table& reply) {

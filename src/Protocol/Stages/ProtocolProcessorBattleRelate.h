@@ -1,13 +1,13 @@
-// What the server says to the end of a battle, in every mode. The player's records are brought up to date, and
-// the running controller is told, if it lists the operation in its SCP_METHODS:
+// What the server says to the end of a battle, in every mode. The player's records are brought up to date,
+// and the running controller is told, if it lists the operation in its SCP_METHODS:
 //   stages, limits      showBattleResult(true, reply)
 //   mines               showBattleResult(its isMineCleared(), reply); minePvPShowBattleResult(reply)
 //   first battle        passNewTeaching(reply)
 //   bio-base, dodging   bioShowBattleResult(reply); rollShowBattleResult(reply)
 //   tower defence       showBattleResult(reply)
-//   arenas, plunder     showResultPanel(reply, result data or nothing); across servers its getLoserId() is asked
-//   bosses of guilds    submitConsortiaHurtOk(reply); submitWarBossHurtOk(reply)
-//   bonus positions     goToResultPanel(isHeld, result data); showWarBossPVPResult(isHeld, result data)
+//   arenas, plunder     showResultPanel(reply, result data or nothing); across servers its getLoserId() is
+//   asked bosses of guilds    submitConsortiaHurtOk(reply); submitWarBossHurtOk(reply) bonus positions
+//   goToResultPanel(isHeld, result data); showWarBossPVPResult(isHeld, result data)
 #pragma once
 
 #include "core/value.h"

@@ -15,7 +15,8 @@ void abandon();
 Ref<Table> battleDataOf(const Table& reply);
 
 /// The players whom the server offers as a help: {playerId, name, sex, level, combat, isFriend, isRobot,
-/// tGunData}. The chosen one is the battle's tInviteFrindData, with nAttack, nDefense, nHp, nCrit and nAccurate.
+/// tGunData}. The chosen one is the battle's tInviteFrindData, with nAttack, nDefense, nHp, nCrit and
+/// nAccurate.
 Ref<Table> assistRows(Table& reply);
 /// His figure and gun in the battle.
 PlayerLook lookOf(const Table& assistRow);

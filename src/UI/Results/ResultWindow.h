@@ -14,8 +14,8 @@ class ResultWindow : public Window {
   /// The controls leave the screen, and let go of whatever they hold.
   static void endControls();
 
-  /// The gain in "txtExp", the level in "txtLevel", and the bar "prog" with its numbers "txtExpProg" as it was
-  /// before. For the fields see ExperienceRun; sExpVipText follows the gain.
+  /// The gain in "txtExp", the level in "txtLevel", and the bar "prog" with its numbers "txtExpProg" as it
+  /// was before. For the fields see ExperienceRun; sExpVipText follows the gain.
   void showExperience(const Table& result);
   /// Lets the bar run. The pop-ups that wait in the special queue follow it.
   void _runProg();

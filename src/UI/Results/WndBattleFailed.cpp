@@ -63,9 +63,11 @@ void WndBattleFailed::onOpen() {
   AudioMgr::stopBackgroundMusic();
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::EFFECT_FIGHT_LOSE, false);
   show("btnAgain", canPlayAgain());
-  if (!canPlayAgain()) child("btnBackTown").setRelativePosition({0.5, child("btnBackTown").getRelativePosition().y});
+  if (!canPlayAgain())
+    child("btnBackTown").setRelativePosition({0.5, child("btnBackTown").getRelativePosition().y});
   if (SpriteManage::getCurBattleMode() == BT_MODE_BIO) Modules::tell("WndBiobase:noteDefeat");
-  showTips(getCombatUpList(*configuredTips(), playerRecord("PlayerInfoBase").get("PlayerLevel").integerOr(0)));
+  showTips(
+      getCombatUpList(*configuredTips(), playerRecord("PlayerInfoBase").get("PlayerLevel").integerOr(0)));
   setText("ttfTipOther", m_sMsg);
 }
 
@@ -73,7 +75,8 @@ std::vector<WndBattleFailed::Tip> WndBattleFailed::getCombatUpList(const Table& 
   std::vector<Tip> tips;
   int place = 0;
   for (const Value& entry : entries.items()) {
-    if (const std::string feature = entry["sOpenStatus"].textOr(""); !feature.empty() && !GlobalData.isOpen(feature))
+    if (const std::string feature = entry["sOpenStatus"].textOr("");
+        !feature.empty() && !GlobalData.isOpen(feature))
       continue;
     ++place;
     for (const std::string& segment : Util::Split(entry["sLevelInfo"].textOr(""), "|")) {

@@ -40,7 +40,8 @@ void WndBattleResultStarType::onOpen() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::EFFECT_FIGHT_WIN, false);
   child<HXUIFrameElement>("conStarDes").ShowFrameElement(m_kind);
   if (m_kind == Extreme) showCondition("", 1);
-  for (int number = 1; m_kind == Normal && number <= 3; ++number) showCondition(std::to_string(number), number);
+  for (int number = 1; m_kind == Normal && number <= 3; ++number)
+    showCondition(std::to_string(number), number);
   showExperience(*m_tResultInfo);
   showStatistics();
   drawChest();

@@ -1,5 +1,5 @@
-// The end of a battle that was won for stars: conditions, experience, statistics and drops, and the pop-ups that
-// follow a victory.
+// The end of a battle that was won for stars: conditions, experience, statistics and drops, and the pop-ups
+// that follow a victory.
 #pragma once
 
 #include "UI/Results/ResultWindow.h"

@@ -62,8 +62,8 @@ void WndCallFriendIntoBattle::initUi() {
   setText("textSurplusCount_WndCallFriendIntoBattl",
           LangMgr::format("TEXT_INVITE_FRIEND_BATTLECOUNT",
                           std::max(0, allowed - friendHelp.m_nFriendUseNum.value_or(0)), allowed));
-  addRowsOneByOne("tableCon_FriendList", friendHelp.m_tFriendListData, newCell<CellCallFriendIntoBattle>, 0.08,
-                  [this](Cell& row, int place) {
+  addRowsOneByOne("tableCon_FriendList", friendHelp.m_tFriendListData, newCell<CellCallFriendIntoBattle>,
+                  0.08, [this](Cell& row, int place) {
                     if (place > 0) return;
                     select(static_cast<CellCallFriendIntoBattle&>(row));
                     CellTeach::nextTeach();

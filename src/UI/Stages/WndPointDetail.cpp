@@ -50,8 +50,8 @@ bool hasMarkup(std::string_view text) {
 }
 
 std::string powerRow(std::string_view titleKey, int power, bool isBeyondPlayer) {
-  return LangMgr::format("POINT_POWER_ROW", LangMgr::get(titleKey), isBeyondPlayer ? "255,0,0" : "255,255,255",
-                         power);
+  return LangMgr::format("POINT_POWER_ROW", LangMgr::get(titleKey),
+                         isBeyondPlayer ? "255,0,0" : "255,255,255", power);
 }
 
 void offerPosition(const std::string& function, const char* button) {
@@ -145,8 +145,9 @@ void WndPointDetail::showPower(int stars) {
   if (!lacksStars) return;
   if (stars == 0 && wanted > own) m_bWarns = true;
   show("conSuggestCombat");
-  setText("freeTextSuggestCombat",
-          powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted, wanted > own));
+  setText(
+      "freeTextSuggestCombat",
+      powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted, wanted > own));
 }
 
 void WndPointDetail::showTries() {
@@ -158,8 +159,8 @@ void WndPointDetail::showTries() {
 
 void WndPointDetail::showSweeps() {
   const auto opensAt = GlobalData.m_tMenuOpenLevel.find("RaidsLevel");
-  show("conWipe", opensAt != GlobalData.m_tMenuOpenLevel.end() && ofPlayer("PlayerLevel") >= opensAt->second &&
-                      !GlobalFunc::chkNotNeedVip());
+  show("conWipe", opensAt != GlobalData.m_tMenuOpenLevel.end() &&
+                      ofPlayer("PlayerLevel") >= opensAt->second && !GlobalFunc::chkNotNeedVip());
   setText("txt_WipeKey", sweepTickets());
   setText("ttfWipeTip", LangMgr::get("TEXT_MAPNOTPASSPOINTWIPETIP"));
   show("conWipeTip", GlobalData.m_bRaidsLevel);
@@ -190,7 +191,8 @@ void WndPointDetail::drawChest() {
 
 void WndPointDetail::_onCheakAward() {
   if (ofStage("IsRecievePointAward").truthy()) return;
-  ProtocolProcessorPOINTS::getRewardInfo(callback<&WndPointDetail::drawChest>(this), m_nSectionId, m_nPointsId);
+  ProtocolProcessorPOINTS::getRewardInfo(callback<&WndPointDetail::drawChest>(this), m_nSectionId,
+                                         m_nPointsId);
 }
 
 void WndPointDetail::onAddSuggestCombat() {
@@ -210,8 +212,8 @@ void WndPointDetail::_onBattleNow() {
   if (GlobalFunc::chkQuickGm())
     Modules::tell("WndDebugQuickGmNormal:onOpenWnd", m_nSectionId, m_nPointsId, callback<&_gotoBattle>());
   else if (m_bWarns)
-    StageView::adviseToGrow(LangMgr::format("POINT_SUGGEST_TIPS", m_nSuggestCombat), "POINT_TXT_CONTINUE_BATTLE",
-                            callback<&_gotoBattle>());
+    StageView::adviseToGrow(LangMgr::format("POINT_SUGGEST_TIPS", m_nSuggestCombat),
+                            "POINT_TXT_CONTINUE_BATTLE", callback<&_gotoBattle>());
   else
     _gotoBattle();
 }
@@ -277,7 +279,8 @@ void WndPointDetail::_jumpBattleProcess(int runs) {
   if (!chkStamina(runs)) return;
 
   m_nBatlleTimes = runs;
-  const int privilege = runs == 1 ? VipProcess::VIPPRIVILAGE_NORMALRAIDS : VipProcess::VIPPRIVILAGE_SAODANGBACI;
+  const int privilege =
+      runs == 1 ? VipProcess::VIPPRIVILAGE_NORMALRAIDS : VipProcess::VIPPRIVILAGE_SAODANGBACI;
   if (const auto right = VipProcess::getShowText(privilege); runs > 1 && !right.isReached)
     offerRecharge(right.tip);
   else if (sweepTickets() >= runs)
@@ -288,7 +291,8 @@ void WndPointDetail::_jumpBattleProcess(int runs) {
 
 /// Diamonds pay for all runs, also when there are tickets for some.
 void WndPointDetail::chkTicketsRaids() {
-  if (ofPlayer("PlayerTickets") >= GlobalData.m_tSysSetUp->get("nRaidsCostTicket").integerOr(0) * m_nBatlleTimes)
+  if (ofPlayer("PlayerTickets") >=
+      GlobalData.m_tSysSetUp->get("nRaidsCostTicket").integerOr(0) * m_nBatlleTimes)
     isConfirmWipe();
   else
     offerRecharge(LangMgr::get("PAY_TICKETSLACK"));

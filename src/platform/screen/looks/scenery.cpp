@@ -71,7 +71,8 @@ SKETCH(land) {
     s.canvas.glow(middle, size * 3, size * 2, s.paint(climate.plants, 0.55));
     if (i % 3 == 0) {
       const Point peak = middle + Point{0, size}, foot = middle - Point{0, size * 0.4};
-      const std::array lit{foot - Point{size * 1.2, 0}, peak, foot}, dark{foot, peak, foot + Point{size * 1.2, 0}};
+      const std::array lit{foot - Point{size * 1.2, 0}, peak, foot},
+          dark{foot, peak, foot + Point{size * 1.2, 0}};
       s.canvas.polygon(lit, s.paint(lighter(climate.ground, 0.2)));
       s.canvas.polygon(dark, s.paint(darker(climate.ground, 0.25)));
       continue;
