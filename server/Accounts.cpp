@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "platform/utility.h"
+#include "core/utf8.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ std::string hashOfSession(std::string_view session) {
 }
 
 bool isName(std::string_view name) {
-  return !name.empty() && name.size() <= 64 &&
+  return !name.empty() && name.size() <= 64 && wellFormedSize(name) == name.size() &&
          std::all_of(name.begin(), name.end(), [](unsigned char c) { return c > ' ' && c != 0x7f; });
 }
 

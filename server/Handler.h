@@ -32,6 +32,21 @@ struct Visitor {
 /// Gives the fields of the reply, as far as they differ from the usual ones.
 using Handler = Ref<Table> (*)(Visitor& visitor, const Table& request);
 
+/// A client sends the result of a battle again when the connection goes before the reply comes. Registered as
+///   {TREASURE_BeginMine, beginsBattle<beginMine>}, {TREASURE_PassMine, paidOnce<passMine>}
+/// the same result gets what it got the first time and changes nothing, until the next battle begins.
+Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler);
+template <Handler handler>
+Ref<Table> paidOnce(Visitor& visitor, const Table& request) {
+  return answerResult(visitor, request, handler);
+}
+template <Handler handler>
+Ref<Table> beginsBattle(Visitor& visitor, const Table& request) {
+  Ref<Table> reply = handler(visitor, request);
+  visitor.role->remove("lastResult");
+  return reply;
+}
+
 /// What a client must have done before it may ask.
 enum class After { Connecting, AccountLogin, RoleLogin };
 

@@ -62,7 +62,16 @@ HttpService::Request HttpService::Request::of(std::string_view address) {
 HttpService::HttpService(int port, Answer answer)
     : answer_(std::move(answer)), threads_(std::make_unique<Threads>()) {
   httplib::Server& server = threads_->server;
-  server.new_task_queue = [] { return new httplib::ThreadPool(4); };
+  // A connection holds a thread for as long as it dawdles.
+  server.new_task_queue = [] { return new httplib::ThreadPool(32); };
+  server.set_keep_alive_timeout(2);
+  server.set_read_timeout(2);
+  // Before any body is read: no request has one.
+  server.set_pre_routing_handler([](const httplib::Request& asked, httplib::Response& reply) {
+    if (asked.method == "GET") return httplib::Server::HandlerResponse::Unhandled;
+    reply.status = 405;
+    return httplib::Server::HandlerResponse::Handled;
+  });
   server.set_keep_alive_max_count(1);
   // Two servers must not share a port, as the library's own options would let them.
   server.set_socket_options([](socket_t socket) {

@@ -1,15 +1,21 @@
 #include "server/Memory.h"
 
+#include <sys/file.h>
+
 #include "core/error.h"
 #include "platform/files.h"
 #include "platform/json.h"
 
 Memory::Memory(std::string file) : file_(std::move(file)) {
-  if (!file_.empty()) written_ = HXFileUtil::getFileContent(file_).value_or("");
-  if (written_.empty()) {
-    data_ = table({{"accounts", table()}, {"roles", table()}});
-    return;
-  }
+  data_ = table({{"accounts", table()}, {"roles", table()}});
+  if (file_.empty()) return;
+  const std::string folder = KEngine::getWritablePath();
+  lock_.reset(std::fopen((folder + file_ + ".lock").c_str(), "we"));
+  check(bool(lock_), "nothing can be saved in " + folder);
+  check(flock(fileno(lock_.get()), LOCK_EX | LOCK_NB) == 0,
+        "another game is running on " + folder + "; end it, or choose another folder to save in");
+  if (!HXFileUtil::isFileExist(file_)) return;
+  written_ = HXFileUtil::getFileContent(file_).value_or("");
   Value kept = tryParseJson(written_);
   check(kept.isTable() && kept["accounts"].isTable() && kept["roles"].isTable(),
         file_ + " is damaged; remove it to start anew");
@@ -31,5 +37,7 @@ Ref<Table> Memory::roleByName(std::string_view name, int serviceId) const {
 void Memory::save() {
   if (file_.empty()) return;
   std::string text = toJson(data_);
-  if (text != written_ && HXFileUtil::writeStringToFile(file_, text, false)) written_ = std::move(text);
+  if (text == written_) return;
+  check(HXFileUtil::writeStringToFile(file_, text, false), file_ + " could not be saved");
+  written_ = std::move(text);
 }

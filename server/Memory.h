@@ -3,12 +3,15 @@
 #pragma once
 
 #include <string>
+#include <cstdio>
+#include <memory>
 
 #include "core/value.h"
 
 class Memory {
  public:
   /// Kept in this file of the writable directory; without a name it ends with the server.
+  /// Raises when the file is damaged, or another server uses it.
   explicit Memory(std::string file);
 
   /// By name: {"sPassword", "sSession", "sEmail", "sPhone"}.
@@ -19,10 +22,11 @@ class Memory {
   Ref<Table> roleOf(std::string_view account, int serviceId) const;
   Ref<Table> roleByName(std::string_view name, int serviceId) const;
 
-  /// Writes the file when something has changed.
+  /// Writes the file when something has changed. Raises when it can't.
   void save();
 
  private:
   std::string file_, written_;
   Ref<Table> data_;
+  std::unique_ptr<std::FILE, int (*)(std::FILE*)> lock_{nullptr, std::fclose};
 };

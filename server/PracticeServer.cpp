@@ -3,7 +3,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
 #include "core/error.h"
-#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/json.h"
 #include "platform/settings.h"
@@ -33,7 +32,7 @@ PracticeServer::PracticeServer(Options options)
     : memory_(std::move(options.file)),
       accounts_(memory_.accounts()),
       http_(options.httpPort, [this](const HttpService::Request& request) { return answerHttp(request); }),
-      game_(listen(options.gamePort)) {
+      game_(listen(options.gamePort)), keepsRequests_(options.keepsRequests) {
   game_->onMessage = [this](int client, MessageId request, const Ref<Table>& fields) {
     answer(client, request, fields);
   };
@@ -50,15 +49,13 @@ PracticeServer::PracticeServer(Options options)
   directory_->get(2).table().set("roleListUrl", http + "/roles");
 }
 
-PracticeServer::~PracticeServer() { memory_.save(); }
+PracticeServer::~PracticeServer() {
+ guarded([&] { memory_.save(); });
+}
 
 void PracticeServer::pump() {
   if (!silent_) http_.pump();
   game_->pump();
-  if (const int64_t now = Clock::seconds(); now != saved_) {
-    saved_ = now;
-    memory_.save();
-  }
 }
 
 void PracticeServer::leadClientTo(int httpPort) {
@@ -90,7 +87,7 @@ Visitor& PracticeServer::visitor(int client) {
 void PracticeServer::answer(int client, MessageId request, const Ref<Table>& fields) {
   constexpr size_t kept = 1000;
   if (received_.size() == kept) received_.erase(received_.begin(), received_.begin() + kept / 2);
-  received_.push_back({request, fields});
+  if (keepsRequests_) received_.push_back({request, fields});
   if (silent_) return;
 
   Visitor& asking = visitor(client);
@@ -119,6 +116,7 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
   if (answering.needs == After::RoleLogin && !visitor.role) ::refuse("请先选择角色");
 
   Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
+  if (answering.handler) memory_.save();  // what is confirmed is kept
   if (auto message = Replies::replyTo(request)) send(visitor, *message, reply);
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
 }
@@ -200,7 +198,9 @@ std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request
                                      Settings::secret("m_sSecretKey1"));
     Value fields = text ? tryParseJson(*text) : nil;
     if (!fields.isTable()) return toJson(table({{"code", 0}, {"message", "请求无法读取"}}));
-    return toJson(accounts_.answer(given("username"), fields.table()));
+    const Ref<Table> reply = accounts_.answer(given("username"), fields.table());
+    memory_.save();
+    return toJson(reply);
   }
   return {};
 }

@@ -23,6 +23,7 @@ class PracticeServer {
   struct Options {
     int httpPort = 0, gamePort = 0;  // 0, or a port that is taken: a free one
     std::string file{};  // of the writable directory, for accounts and roles; none: nothing is kept
+    bool keepsRequests = true;  // for received(); they hold sessions
   };
   PracticeServer() : PracticeServer(Options{}) {}
   explicit PracticeServer(Options options);
@@ -93,5 +94,5 @@ class PracticeServer {
   std::map<MessageId, Ref<Table>> replies_;
   std::vector<Received> received_;
   bool silent_ = false;
-  int64_t saved_ = 0;
+  bool keepsRequests_;
 };

@@ -6,6 +6,7 @@
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/Replies.h"
+#include "core/utf8.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId
 }
 
 void Roles::checkName(const Memory& memory, std::string_view name, int serviceId) {
-  if (name.empty() || name.size() > 60) refuse("名字不可用");
+  if (name.empty() || name.size() > 60 || wellFormedSize(name) < name.size()) refuse("名字不可用");
   if (memory.roleByName(name, serviceId)) refuse("名字已被使用");
 }
 

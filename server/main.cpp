@@ -35,7 +35,7 @@ int run(int port, const std::string& folder) {
 
   if (!port) port = Settings::get("practiceHttpPort").integerOr(0);
   PracticeServer server(
-      {.httpPort = port, .gamePort = Settings::get("practiceGamePort").integerOr(0), .file = "players.json"});
+      {.httpPort = port, .gamePort = Settings::get("practiceGamePort").integerOr(0), .file = "players.json", .keepsRequests = false});
   if (port && server.httpPort() != port) std::printf("port %d is taken\n", port);
   std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
   std::fflush(stdout);

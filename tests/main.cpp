@@ -8,11 +8,13 @@
 #include "core/random.h"
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "Global/Config.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   Clock::setManual(1'700'000'000);
   Random::seed(1);
+  Config::isDevelopmentBuild = true;
   std::string folder = (std::filesystem::temp_directory_path() / "game-test-XXXXXX").string();
   if (!mkdtemp(folder.data())) return 1;
   KEngine::setPaths(folder, SOURCE_DIR "/data");

@@ -38,8 +38,9 @@ Ref<Table> takeOut(Visitor& visitor, const Value& playerItemId, int count) {
   const int place = Roles::placeOf(bag, playerItemId);
   if (!place) refuse("没有这个物品");
   const Ref<Table> item(&bag[place].table());
-  const int left = item->get("count").integerOr(1) - count;
-  if (count < 1 || left < 0) refuse("数量不足");
+  const int owned = item->get("count").integerOr(1);
+  if (count < 1 || count > owned) refuse("数量不足");
+  const int left = owned - count;
   if (left == 0)
     bag.removeAt(place);
   else

@@ -160,7 +160,7 @@ Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {
   const Ref<Table> all = shop();
   const Table& market = entryOf(all->get("markets"), "shop", request["nMarkeShopType"]);
   const Value& shopId = request["nMarkeShopId"];
-  const Value& goods = market["goods"][shopId.integer() - shopIdOf(market, 0)];
+  const Value& goods = market["goods"][shopId.number() - shopIdOf(market, 0)];
   const int count = request["nItemNum"].integer();
   if (!goods.isTable() || count < 1 || count > 99) refuse("没有这个商品");
   const int left = leftOf(role, shopId, goods);

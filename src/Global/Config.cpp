@@ -12,13 +12,9 @@
 #include "platform/json.h"
 #include "platform/settings.h"
 
-namespace {
+bool Config::isDevelopmentBuild = DEVELOPMENT_BUILD;
 
-#ifdef NDEBUG
-constexpr bool developmentBuild = false;
-#else
-constexpr bool developmentBuild = true;
-#endif
+namespace {
 
 /// Keys and addresses of the installation. Without the first ones nothing can run.
 constexpr std::string_view secrets[] = {"m_sSecretKey1", "m_sSecretKey2", "m_sProtocolKey",
@@ -85,7 +81,7 @@ bool Config::getIsDebugMode() {
 }
 
 const Value& Config::getTestInfo(std::string_view key) {
-  if (!developmentBuild) return nil;
+  if (!isDevelopmentBuild) return nil;
   static const Value overrides = tryParseJson(HXFileUtil::getFileContent("debug.conf").value_or("{}"));
   return overrides.isTable() ? overrides[key] : nil;
 }

@@ -9,9 +9,13 @@
 
 struct SaveFileInfo {
   std::string sFileName, sFilePath, sCrypt, sLocalFilePath;
+  bool bAtOnce = false;  // is written without waiting for its turn
 };
 
 namespace Config {
+/// Only such a build reads debug.conf. Tests may change it.
+extern bool isDevelopmentBuild;
+
 /// Asking for a key that the table does not know is a script error; a known key may be nil.
 const Value& get(std::string_view key);
 /// Raises when the installation lacks one of its keys: it must not come out in the middle of the game.

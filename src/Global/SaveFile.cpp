@@ -81,18 +81,19 @@ struct PendingWrite {
 std::deque<PendingWrite> waiting;  // oldest first
 int writer = 0;                    // entry of the engine's scheduler, 0 while nothing waits
 
+/// One that fails is told, and holds up nobody.
 void write(const PendingWrite& entry) {
   const SaveFileInfo& file = entry.file;
   tlog("write", entry.type, file.sFilePath, file.sFileName, "free space", HXFileUtil::getFreeSpace());
-  Util::writeTableToFile(entry.type, entry.data, file.sFileName, file.sFilePath, file.sCrypt);
+  guarded([&] { Util::writeTableToFile(entry.type, entry.data, file.sFileName, file.sFilePath, file.sCrypt); });
 }
 
-/// Writes the oldest entry. One that fails does not hold up the others.
+/// Writes the oldest entry.
 void writeNext() {
   PendingWrite entry = std::move(waiting.front());
   waiting.pop_front();
   if (waiting.empty()) Scheduler::unschedule(std::exchange(writer, 0));
-  guarded([&] { write(entry); });
+  write(entry);
 }
 
 }  // namespace
@@ -103,7 +104,7 @@ void Util::writeTableToFile(std::string_view type, const Value& value, std::stri
         "Util:writeTableToFile(" + value.toText() + "," + std::string(name) + ")");
   tlog("Util:writeTableToFile sFileType[" + std::string(type) + "]", inFolder(folder, name), crypt);
   debuglog("write", name);
-  if (!store(prepared(folder, name), value, crypt)) xlog("Util:writeTableToFile", name, "fail");
+  check(store(prepared(folder, name), value, crypt), inFolder(folder, name) + " could not be saved");
   debuglog("written", name);
 }
 
@@ -137,7 +138,7 @@ void GlobalFunc::writeFile(const Value& value, std::string_view type, const std:
   auto file = Config::getSaveFileInfo(type, names, paths);
   if (!file) return;
   PendingWrite entry{value, std::string(type), *file};
-  if (file->sCrypt == "mapCrypt") return write(entry);
+  if (file->bAtOnce) return write(entry);
   waiting.push_back(std::move(entry));
   if (!writer) writer = Scheduler::schedule(callback<&writeNext>(), 1);
 }

@@ -85,6 +85,9 @@ constexpr FileType fileTypes[] = {
     {"MyStarUpdateTime", ofPlayer},
 };
 
+/// What the player would miss if the program were killed in the next seconds.
+constexpr std::string_view urgent[] = {"AudioConf", "PlayerSysConf", "ThirdAuthorizeInfo", "LastLoginInfo", "RoleInfo"};
+
 /// Of the server and the role logged in; nothing before the login.
 std::string playerFolder() {
   const Ref<Table>& login = NetGlobalData.m_tLastLoginInfo;
@@ -125,5 +128,5 @@ std::optional<SaveFileInfo> Config::getSaveFileInfo(std::string_view type,
   std::string folder =
       row->folder == ofPlayer ? std::string(shared) + playerFolder() : filled(row->folder, paths);
   return SaveFileInfo{fileName(*row, names), folder, std::string(row->crypt),
-                      std::string(row->packageFolder)};
+                      std::string(row->packageFolder), row->crypt == "mapCrypt" || std::ranges::count(urgent, type) > 0};
 }

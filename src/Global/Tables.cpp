@@ -140,7 +140,7 @@ Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
     return grey("离线") + grey(std::to_string(count)) + grey(unit);
   };
   auto lasting = [](int count, const char* unit) { return std::to_string(count) + LangMgr::get(unit); };
-  int minutes = static_cast<int>(std::floor(seconds / 60));
+  int minutes = Value(seconds / 60).integer();
   int hours = minutes / 60, days = hours / 24, weeks = days / 7;
 
   TimeAgo result;

@@ -68,11 +68,6 @@ constexpr MessageId silent[] = {
     Define::PET_GetPetSkillAttributeOk,
 };
 
-/// Other replies show that the server has answered; what is awaited for longer than this is given up with
-/// them.
-constexpr int64_t awaitedSeconds = 4;
-int64_t lastAwaited = 0;
-
 using Handlers = std::vector<Callback>;
 std::map<MessageId, std::shared_ptr<Handlers>> handlersOf;
 
@@ -111,7 +106,6 @@ void remember(const Request& request) {
   auto& awaited = ProtocolProcessorCommon::m_tSpecialDealWaitBack;
   std::erase_if(awaited, [&](const auto& old) { return old.reply == entry->reply; });
   awaited.push_back({entry->reply, request});
-  lastAwaited = Clock::seconds();
 }
 
 }  // namespace
@@ -186,10 +180,7 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
   std::erase_if(m_tSpecialDealWaitBack,
                 [&](const AwaitedReply& awaited) { return awaited.reply == message; });
   SocketConnect::setNextHandshakeTime(now + Config::get("m_nHandshakeInterval").integer());
-  if (!isSilent(message)) {
-    Modules::tell("WndShowLoadingTip:closWndOut");
-    if (now - lastAwaited > awaitedSeconds) m_tSpecialDealWaitBack.clear();
-  }
+  if (!isSilent(message)) Modules::tell("WndShowLoadingTip:closWndOut");
 
   auto found = handlersOf.find(message);
   if (found == handlersOf.end()) return;

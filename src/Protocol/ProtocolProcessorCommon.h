@@ -37,7 +37,7 @@ void dispatch(MessageId message, const Ref<Table>& record);
 /// The format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);
 
-/// Important requests whose reply hasn't come, in the order of sending. When the connection is lost, the
+/// Important requests that have got neither their reply nor their refusal, in the order of sending. When the connection is lost, the
 /// login flow takes them from here and sends them again.
 struct AwaitedReply {
   MessageId reply;

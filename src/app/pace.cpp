@@ -56,7 +56,7 @@ class QuickTime : public Pace {
   }
 
  private:
-  PracticeServer server_{{.file = "players.json"}};
+  PracticeServer server_{{.file = "players.json", .keepsRequests = false}};
 };
 }  // namespace
 

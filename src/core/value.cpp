@@ -6,6 +6,7 @@
 #include <cstring>
 #include <functional>
 #include <new>
+#include <bit>
 
 #include "core/callback.h"
 #include "core/error.h"
@@ -16,6 +17,8 @@ const Value nil;
 namespace {
 
 constexpr size_t smallMap = 8;  // up to here a walk over the entries beats an index
+
+size_t indexSize(size_t entries) { return std::bit_ceil(std::max<size_t>(32, entries * 3)); }
 
 TextBlock* newText(std::string_view text) {
   auto* block =
@@ -284,16 +287,23 @@ Value Value::toNumber() const {
 Table::Table(Items items) : list_(std::move(items)) {
   while (!list_.empty() && list_.back().isNil()) list_.pop_back();
   for (const Value& item : list_) listCount_ += !item.isNil();
+  growLength();
 }
 
 Table::Table(Entries named) : map_(std::move(named)) {
-  if (map_.size() > smallMap) rebuildIndex();
+  bool repeats = false;
+  if (map_.size() > smallMap) index_.assign(indexSize(map_.size()), -1);
   for (size_t i = 0; i < map_.size(); ++i) {
     const Value& key = map_[i].key;
     size_t first = slotWhere(key.hash_, [&](const Value& k) { return k.hash_ == key.hash_ && k == key; });
-    if (first < i) map_[first].value = std::exchange(map_[i].value, Value());
+    repeats |= first < i;
+    if (first < i)
+      map_[first].value = std::exchange(map_[i].value, Value());
+    else if (!index_.empty())
+      index_[freePlace(key)] = static_cast<int32_t>(i);
   }
   for (const Entry& entry : map_) mapCount_ += !entry.value.isNil();
+  if (repeats) dropRemoved();
 }
 
 Table::~Table() = default;
@@ -388,11 +398,14 @@ void Table::setList(size_t at, Value value) {
     list_.push_back(std::move(value));
     ++listCount_;
     if (mapCount_) adoptFromMap();
+    growLength();
     return;
   }
   listCount_ += static_cast<int>(!value.isNil()) - static_cast<int>(!list_[at].isNil());
   std::swap(list_[at], value);  // the old value dies only after the list is whole again
   while (!list_.empty() && list_.back().isNil()) list_.pop_back();
+  if (at >= list_.size() || list_[at].isNil()) length_ = std::min(length_, static_cast<int>(at));
+  growLength();
 }
 
 /// The entry just appended may have closed the gap to others that wait in the map.
@@ -415,45 +428,42 @@ void Table::setSlot(int slot, Value value) {
 
 void Table::addToMap(Value key, Value value) {
   if (key.isText()) onAdd(key.text());
-  if (map_.size() == map_.capacity() && static_cast<size_t>(mapCount_) < map_.size()) {
-    std::erase_if(map_, [](const Entry& e) { return e.value.isNil(); });
-    index_.clear();
-  }
-  uint32_t hash = key.hash();
+  if (map_.size() == map_.capacity() && static_cast<size_t>(mapCount_) < map_.size()) dropRemoved();
+  if (!index_.empty()) index_[freePlace(key)] = static_cast<int32_t>(map_.size());
   map_.push_back({std::move(key), std::move(value)});
   ++mapCount_;
-  if (index_.empty() ? map_.size() > smallMap : map_.size() * 2 > index_.size()) {
-    rebuildIndex();
-  } else if (!index_.empty()) {
-    size_t mask = index_.size() - 1, at = hash & mask;
-    while (index_[at] >= 0) at = (at + 1) & mask;
-    index_[at] = static_cast<int32_t>(map_.size() - 1);
-  }
+  if (index_.empty() ? map_.size() > smallMap : map_.size() * 2 > index_.size()) rebuildIndex();
+}
+
+/// Chance never makes a long row of taken places. Keys that were chosen for it would make every step slow.
+size_t Table::freePlace(const Value& key) const {
+  constexpr size_t longestRow = 256;
+  const size_t mask = index_.size() - 1, hash = key.hash();
+  for (size_t step = 0; step < longestRow; ++step)
+    if (index_[(hash + step) & mask] < 0) return (hash + step) & mask;
+  fail("too many keys of a table have one hash");
+}
+
+void Table::dropRemoved() {
+  std::erase_if(map_, [](const Entry& e) { return e.value.isNil(); });
+  index_.clear();
+  if (map_.size() > smallMap) rebuildIndex();
 }
 
 void Table::rebuildIndex() {
-  size_t size = 32;
-  while (size < map_.size() * 3) size *= 2;
-  index_.assign(size, -1);
-  for (size_t i = 0; i < map_.size(); ++i) {
-    size_t at = map_[i].key.hash() & (size - 1);
-    while (index_[at] >= 0) at = (at + 1) & (size - 1);
-    index_[at] = static_cast<int32_t>(i);
-  }
+  index_.assign(indexSize(map_.size()), -1);
+  for (size_t i = 0; i < map_.size(); ++i) index_[freePlace(map_[i].key)] = static_cast<int32_t>(i);
 }
 
 void Table::clear() {
   auto list = std::exchange(list_, {});
   auto map = std::exchange(map_, {});
   index_.clear();
-  listCount_ = mapCount_ = 0;
+  length_ = listCount_ = mapCount_ = 0;
 }
 
-int Table::length() const {
-  if (listCount_ == static_cast<int>(list_.size())) return listCount_;
-  int n = 0;
-  while (!list_[n].isNil()) ++n;
-  return n;
+void Table::growLength() {
+  while (length_ < std::ssize(list_) && !list_[length_].isNil()) ++length_;
 }
 
 void Table::insertAt(int index, Value value) {

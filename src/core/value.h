@@ -208,7 +208,7 @@ class Table : public Shared {
   void clear();
 
   /// The number n of entries 1 to n that stand without a gap.
-  int length() const;
+  int length() const { return length_; }
   /// Puts the value behind them.
   void append(Value value) { set(Value(length() + 1), std::move(value)); }
   /// The entries 1 to length() as they stand; any change of the table ends the view.
@@ -262,6 +262,7 @@ class Table : public Shared {
       : list_(model.list_),
         map_(model.map_),
         index_(model.index_),
+        length_(model.length_),
         listCount_(model.listCount_),
         mapCount_(model.mapCount_) {}
   /// Sets the name that came as number place, counted from 0. Only before any other is added.
@@ -283,13 +284,17 @@ class Table : public Shared {
   void setSlot(int slot, Value value);
   void addToMap(Value key, Value value);
   void adoptFromMap();
+  void dropRemoved();
   void rebuildIndex();
+  size_t freePlace(const Value& key) const;
+  void growLength();
   template <class Less>
   static void sortRange(Value* first, Value* last, Less less);
 
   Items list_;                  // entry i stands at i - 1; the last one is never nil
   Entries map_;                 // removed entries keep their place with a nil value until a rebuild
   std::vector<int32_t> index_;  // open addressing over map_; unused while map_ is small
+  int length_ = 0;
   int listCount_ = 0;
   int mapCount_ = 0;
 };

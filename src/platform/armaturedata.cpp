@@ -107,7 +107,9 @@ void readLine(ArmatureData& data, Line& line) {
     data.size.w = line.positive();
     data.size.h = line.positive();
   } else if (what == "facings") {
-    data.facings = static_cast<int>(line.positive());
+    const double facings = line.positive();
+    check(facings >= 1 && facings <= 360, "there are 1 to 360 facings");
+    data.facings = static_cast<int>(facings);
   } else if (what == "animation") {
     readAnimation(data, line);
   } else if (what == "key") {

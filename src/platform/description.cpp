@@ -1,6 +1,8 @@
 #include "platform/description.h"
 
 #include <charconv>
+#include <cmath>
+#include <limits>
 
 std::vector<double> readNumbers(std::string_view text) {
   std::vector<double> numbers;
@@ -10,6 +12,7 @@ std::vector<double> readNumbers(std::string_view text) {
     if (part != "true" && part != "false") {
       auto [end, error] = std::from_chars(part.data(), part.data() + part.size(), number);
       if (error != std::errc() || end != part.data() + part.size()) return {};
+      if (!(std::abs(number) <= std::numeric_limits<int>::max())) return {};
     }
     numbers.push_back(number);
     if (part.size() == text.size()) return numbers;

@@ -1,5 +1,8 @@
 #include "platform/files.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 #include <zlib.h>
 
 #include <cstdio>
@@ -89,17 +92,25 @@ std::optional<std::string> read(const std::string& path) {
   return content;
 }
 
-/// A reader never sees half a file: it is written beside the old one and then takes its place.
+bool writeAll(int file, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = ::write(file, bytes.data(), bytes.size());
+    if (written < 0 && errno != EINTR) return false;
+    if (written > 0) bytes.remove_prefix(static_cast<size_t>(written));
+  }
+  return true;
+}
+
+/// A reader never sees half a file, not even after a loss of power: it is written beside the old one, reaches the disk, and then takes its place. Files hold sessions, so they are for their owner only.
 bool write(const std::string& path, std::string_view bytes) {
   if (path.empty()) return false;
-  std::string fresh = path + ".new";
-  std::ofstream file(fresh, std::ios::binary);
-  file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-  file.close();
-  std::error_code error;
-  if (file) fs::rename(fresh, path, error);
-  if (file && !error) return true;
-  fs::remove(fresh, error);
+  const std::string fresh = path + ".new";
+  ::unlink(fresh.c_str());
+  const int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  if (file < 0) return false;
+  const bool isWhole = writeAll(file, bytes) && ::fdatasync(file) == 0;
+  if (::close(file) == 0 && isWhole && std::rename(fresh.c_str(), path.c_str()) == 0) return true;
+  ::unlink(fresh.c_str());
   return false;
 }
 

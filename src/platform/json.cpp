@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "core/error.h"
+#include "core/utf8.h"
 
 namespace {
 constexpr int maxDepth = 200;
@@ -50,6 +51,7 @@ class Builder {
 };
 
 void writeText(std::string_view text, std::string& out) {
+  if (wellFormedSize(text) < text.size()) return writeText(mendUtf8(text), out);  // nobody could read it back
   out += '"';
   for (char c : text) {
     switch (c) {

@@ -44,6 +44,15 @@ std::string_view unit(std::string_view text) {
   return text.substr(0, end);
 }
 
+/// A line is drawn as one picture, and other players write some of them. This is several screens wide.
+std::string_view cutOff(std::string_view line) {
+  constexpr size_t longest = 768;  // bytes
+  if (line.size() <= longest) return line;
+  size_t end = 0;
+  while (end < longest) end += characterSize(line.substr(end));
+  return line.substr(0, end);
+}
+
 /// The longest beginning that fits, but at least one character.
 std::string_view fitting(std::string_view text, double fontSize, double width) {
   size_t end = characterSize(text);
@@ -75,7 +84,7 @@ std::vector<std::string_view> breakLines(std::string_view text, double fontSize,
   size_t start = 0, at = 0;
   double used = 0, room = firstWidth;
   auto endLine = [&](size_t end, size_t next) {
-    lines.push_back(text.substr(start, end - start));
+    lines.push_back(cutOff(text.substr(start, end - start)));
     start = at = next;
     used = 0;
     room = maxWidth;
@@ -98,6 +107,6 @@ std::vector<std::string_view> breakLines(std::string_view text, double fontSize,
     used += width;
     at += next.size();
   }
-  lines.push_back(text.substr(start));
+  lines.push_back(cutOff(text.substr(start)));
   return lines;
 }

@@ -16,6 +16,6 @@ void setTextMeasurer(TextMeasurer measurer);
 
 /// Breaks at "\n" and wherever a line would grow wider than maxWidth (0: nowhere else): between words, within
 /// words longer than a line, and between any two characters of scripts without spaces. The first line has
-/// firstWidth, and is empty when nothing fits there.
+/// firstWidth, and is empty when nothing fits there. A line that is several screens wide loses its end.
 std::vector<std::string_view> breakLines(std::string_view text, double fontSize, double maxWidth,
                                          double firstWidth);

@@ -20,6 +20,9 @@ using LayoutRef = std::shared_ptr<const Loaded>;
 /// Where layouts stand that many windows and effects share.
 constexpr std::string_view commonFile = "layouts/common.xml";
 
+/// That one layout may get from styles, and from other layouts: both can double with each level.
+constexpr size_t mostParts = 2000;
+
 std::map<std::string, LayoutRef, std::less<>> loaded;
 std::map<std::string, LayoutRef, std::less<>> found;  // answers to names asked for, also "none"
 std::map<std::string, XmlNode, std::less<>> styles;
@@ -36,16 +39,30 @@ LayoutRef matching(std::string_view name) {
   return nullptr;
 }
 
+size_t nodesBelow(const XmlNode& node) {
+  size_t count = node.children.size();
+  for (const XmlNode& child : node.children) count += nodesBelow(child);
+  return count;
+}
+
 /// Adds what the styles of the node and of its children say. Their children come first, what the node says
 /// itself holds.
-void applyStyles(XmlNode& node) {
-  for (XmlNode& child : node.children) applyStyles(child);
+void applyStyles(XmlNode& node, size_t& added) {
+  for (XmlNode& child : node.children) applyStyles(child, added);
   auto named = node.attributes.extract("style");
   if (!named) return;
   auto style = styles.find(named.mapped());
   if (style == styles.end()) return reportError("layout: no style \"" + named.mapped() + "\"");
+  if (added <= mostParts) added += nodesBelow(style->second);
+  if (added > mostParts) return;
   node.attributes.insert(style->second.attributes.begin(), style->second.attributes.end());
   node.children.insert(node.children.begin(), style->second.children.begin(), style->second.children.end());
+}
+
+void applyStyles(XmlNode& node) {
+  size_t added = 0;
+  applyStyles(node, added);
+  if (added > mostParts) reportError("layout: the styles of \"" + std::string(node.get("name")) + "\" hold too much");
 }
 
 void addStyle(XmlNode& node) {
@@ -80,6 +97,9 @@ Ref<HXUIElement> HXUISystem::createElement(std::string_view name) {
     reportError("layout \"" + std::string(name) + "\" holds itself");
     return nullptr;
   }
+  static size_t parts = 0;
+  parts = building.empty() ? 0 : parts + 1;
+  if (parts > mostParts) return nullptr;
   building.push_back(layout);
   Ref<HXUIElement> root;
   guarded([&] { root = layout->layout.build(); });

@@ -1,6 +1,7 @@
 #include "Global/SaveFile.h"
 
 #include <gtest/gtest.h>
+#include <filesystem>
 
 #include "Global/Config.h"
 #include "Global/DeviceStart.h"
@@ -136,41 +137,41 @@ void seconds(double count) {
 
 TEST(SaveQueue, WritesOneFileASecondWithWhatTheTableHoldsThen) {
   auto settings = table({{"volume", 1}});
-  GlobalFunc::writeFile(settings, "AudioConf");
-  GlobalFunc::writeFile(table({{"id", 7}}), "LastLoginInfo");
+  GlobalFunc::writeFile(settings, "LocalPushInfo");
+  GlobalFunc::writeFile(table({{"id", 7}}), "LastPayInfo");
   settings->set("volume", 2);
-  EXPECT_TRUE(GlobalFunc::readFile("AudioConf").isNil());
+  EXPECT_TRUE(GlobalFunc::readFile("LocalPushInfo").isNil());
   seconds(1.2);
-  EXPECT_EQ(GlobalFunc::readFile("AudioConf")["volume"].integer(), 2);
-  EXPECT_FALSE(isStored("LastLoginInfo"));
+  EXPECT_EQ(GlobalFunc::readFile("LocalPushInfo")["volume"].integer(), 2);
+  EXPECT_FALSE(isStored("LastPayInfo"));
   seconds(1);
-  EXPECT_EQ(GlobalFunc::readFile("LastLoginInfo")["id"].integer(), 7);
+  EXPECT_EQ(GlobalFunc::readFile("LastPayInfo")["id"].integer(), 7);
 
-  EXPECT_TRUE(GlobalFunc::delFile("AudioConf"));
-  EXPECT_FALSE(GlobalFunc::delFile("AudioConf"));
+  EXPECT_TRUE(GlobalFunc::delFile("LocalPushInfo"));
+  EXPECT_FALSE(GlobalFunc::delFile("LocalPushInfo"));
 }
 
 TEST(SaveQueue, NothingIsLostWhenTheGameLeavesTheScreen) {
-  for (const char* type : {"AudioConf", "LastLoginInfo", "RoleInfo"})
+  for (const char* type : {"LocalPushInfo", "LastPayInfo", "ChatInfo"})
     GlobalFunc::writeFile(table({{"id", 7}}), type);
   GlobalFunc::applicationInBackGround(true);
-  for (const char* type : {"AudioConf", "LastLoginInfo", "RoleInfo"}) EXPECT_TRUE(isStored(type)) << type;
-  GlobalFunc::writeFile(table({{"id", 8}}), "AudioConf");
+  for (const char* type : {"LocalPushInfo", "LastPayInfo", "ChatInfo"}) EXPECT_TRUE(isStored(type)) << type;
+  GlobalFunc::writeFile(table({{"id", 8}}), "LocalPushInfo");
   seconds(1.2);
-  EXPECT_EQ(GlobalFunc::readFile("AudioConf")["id"].integer(), 8);
+  EXPECT_EQ(GlobalFunc::readFile("LocalPushInfo")["id"].integer(), 8);
 }
 
 TEST(SaveQueue, AFailedWriteDoesNotHoldUpTheOthers) {
   static std::vector<std::string> errors;
   setErrorHook([](const std::string& text) { errors.push_back(text); });
-  GlobalFunc::writeFile(callback([] {}), "AudioConf");
-  GlobalFunc::writeFile(table({{"id", 7}}), "LastLoginInfo");
+  GlobalFunc::writeFile(callback([] {}), "LocalPushInfo");
+  GlobalFunc::writeFile(table({{"id", 7}}), "LastPayInfo");
   seconds(3);
   EXPECT_EQ(errors.size(), 1);
-  EXPECT_TRUE(isStored("LastLoginInfo"));
-  GlobalFunc::writeFile(table(), "AudioConf");
+  EXPECT_TRUE(isStored("LastPayInfo"));
+  GlobalFunc::writeFile(table(), "LocalPushInfo");
   seconds(2);
-  EXPECT_TRUE(isStored("AudioConf"));
+  EXPECT_TRUE(isStored("LocalPushInfo"));
 }
 
 TEST(SaveQueue, LevelDataIsWrittenAtOnceUnderSafeNamesOnly) {
@@ -192,4 +193,25 @@ TEST(SaveQueue, ADamagedFileGivesWayToTheCopyOfThePackage) {
   EXPECT_EQ(GlobalFunc::readFile("BufferListFile")["from"].text(), "package");
   Util::writeStringToFile("damaged", file.sFileName, file.sFilePath);
   EXPECT_EQ(GlobalFunc::readFile("BufferListFile")["from"].text(), "package");
+}
+
+TEST(SaveQueue, SignInAndSettingsAreWrittenAtOnceForTheirOwnerOnly) {
+  GlobalFunc::writeFile(table(), "LocalPushInfo");
+  for (const char* type : {"ThirdAuthorizeInfo", "LastLoginInfo", "AudioConf", "PlayerSysConf"}) {
+    GlobalFunc::writeFile(table({{"id", 7}}), type);
+    ASSERT_TRUE(isStored(type)) << type;
+    const auto file = *Config::getSaveFileInfo(type);
+    using std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(HXFileUtil::fullPath(file.sFilePath + "/" + file.sFileName)).permissions(),
+              perms::owner_read | perms::owner_write);
+  }
+}
+
+TEST(SaveQueue, ASaveThatFailsIsTold) {
+  static std::string told;
+  setErrorHook([](const std::string& text) { told = text; });
+  const auto file = *Config::getSaveFileInfo("AudioConf");
+  Util::createFolder(file.sFilePath + "/" + file.sFileName);
+  GlobalFunc::writeFile(table({{"id", 7}}), "AudioConf");
+  EXPECT_EQ(told, "SaveData/" + file.sFileName + " could not be saved");
 }

@@ -90,15 +90,13 @@ TEST(Config, ANeededKeyIsMissedAtTheStart) {
 
 /// They can redirect the client, so a shipped build ignores them.
 TEST(Config, OverridesCountInDevelopmentBuildsOnly) {
-#ifdef NDEBUG
-  const bool counts = false;
-#else
-  const bool counts = true;
-#endif
   HXFileUtil::writeBytesToFile("debug.conf",
                                R"({"chgServerType": "3", "UPDATE": [{"address": "http://x"}]})");
-  EXPECT_EQ(Config::getServerData("serverType"), counts ? "3" : "0");
-  EXPECT_EQ(Config::getUpdateServList()->get(1)["address"] == Value("http://x"), counts);
+  Config::isDevelopmentBuild = false;
+  EXPECT_TRUE(Config::getTestInfo("chgServerType").isNil());
+  Config::isDevelopmentBuild = true;
+  EXPECT_EQ(Config::getServerData("serverType"), "3");
+  EXPECT_EQ(Config::getUpdateServList()->get(1)["address"], "http://x");
 }
 
 TEST(VersionFiles, TheUpdateCountsBeforeTheInstallation) {

@@ -47,13 +47,11 @@ TEST(ProtocolProcessorERROR, TellsThePlayerAndFollowsUp) {
   for (const auto& c : cases) {
     told.clear();
     mode = c.mode;
-    ProtocolProcessorCommon::m_tSpecialDealWaitBack.resize(1);
     ProtocolProcessorCommon::dispatch(
         ERROR_ProtocolError,
         serverRecord(ERROR_ProtocolError,
                      {{"sCause", c.cause}, {"nErrorType", MAIN_TASK}, {"nSubmitErrorType", c.followUp}}));
     EXPECT_EQ(told, c.told);
-    EXPECT_TRUE(ProtocolProcessorCommon::m_tSpecialDealWaitBack.empty());
   }
 }
 

@@ -346,4 +346,35 @@ TEST_F(LoginTest, TheAccountServerAnswers) {
   EXPECT_EQ(answers.size(), 2u);
 }
 
+
+TEST_F(LoginTest, ARefusalTakesOnlyTheRequestThatItNames) {
+  enterGame("anna");
+  server.setSilent(true);
+  sendResult(3);
+  send(ARENA_GetArenaList, table({{"nPlayerRank", 0}, {"vnRodeoRank", list()}}));
+  server.push(ERROR_ProtocolError,
+              table({{"nErrorType", ARENA_GetArenaList.main}, {"nErrorSubType", ARENA_GetArenaList.sub}}));
+  run(0.2);
+  server.setSilent(false);
+  server.forgetReceived();
+  loseConnection();
+  confirm();
+  run(1);
+  EXPECT_EQ(server.received(TDDEKARON_FinishDodgeDekaron).size(), 1u);
+  EXPECT_EQ(server.received(ARENA_GetArenaList).size(), 0u);
+}
+
+TEST_F(LoginTest, APlayerWithoutALoginIsLedBackByHisNextRequest) {
+  LoginProcess::endLogin();
+  send(VIP_GetVipStatusData);
+  EXPECT_TRUE(boxes.empty());  // he is there already
+  enterGame("anna");
+  LoginProcess::endLogin();
+  send(VIP_GetVipStatusData);
+  send(VIP_GetVipStatusData);
+  confirm();
+  run(1);
+  EXPECT_EQ(steps, Steps{"login"});
+}
+
 }  // namespace

@@ -69,3 +69,25 @@ TEST(StrictTable, KnowsOnlyItsNames) {
   EXPECT_THROW(table["nLevle"], ScriptError);
   EXPECT_THROW(table.set("nLevle", 3), ScriptError);
 }
+
+TEST(Table, ItsLengthEndsAtTheFirstGap) {
+  auto t = list({1, 2, 3, 4});
+  const struct {
+    int index;
+    Value value;
+    int length;
+  } steps[] = {{3, nil, 2}, {6, 6, 2}, {5, 5, 2}, {1, nil, 0}, {3, 3, 0}, {1, 1, 6}, {6, nil, 5}, {4, nil, 3}, {5, nil, 3}, {4, 4, 4}};
+  for (const auto& step : steps) {
+    t->set(step.index, step.value);
+    EXPECT_EQ(t->length(), step.length) << step.index;
+  }
+}
+
+TEST(Table, RefusesKeysThatWereChosenForOneHash) {
+  Table::Entries named;
+  for (int i = 0; named.size() < 300; ++i)
+    if (hashText(std::to_string(i)) % 1024 == 0) named.push_back({std::to_string(i), 1});
+  Table oneByOne;
+  EXPECT_THROW(for (const auto& entry : named) oneByOne.set(entry.key, 1), ScriptError);
+  EXPECT_THROW(make<Table>(named), ScriptError);
+}

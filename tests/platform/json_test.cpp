@@ -84,3 +84,22 @@ TEST(Xml, MalformedTextGivesNone) {
         std::string("<a x=1/>"), std::string("<a/><b/>"), deep})
     EXPECT_FALSE(parseXml(text)) << text.substr(0, 20);
 }
+
+// Work that grows with the square of these sizes would not end within a test's time.
+TEST(Json, RepeatedNamesAndGapsCostNoMoreThanOthers) {
+  std::string names = "{", cells = "[";
+  for (int i = 0; i < 500'000; ++i) {
+    names += R"("a":1,)";
+    cells += "1,";
+  }
+  EXPECT_EQ(toJson(parseJson(names + R"("a":2})")), R"({"a":2})");
+  const Value list = parseJson(cells + "null,1]");
+  int seen = 0;
+  while (seen < list.table().length()) ++seen;
+  EXPECT_EQ(seen, 500'000);
+}
+
+TEST(Json, WhatIsWrittenCanBeReadWhateverTheBytes) {
+  for (const char* text : {"a\xff", "\xed\xa0\x80", "\xc0\x80", "\xf4\x90\x80\x80"})
+    EXPECT_TRUE(tryParseJson(toJson(table({{text, text}}))).isTable());
+}

@@ -182,4 +182,24 @@ TEST_F(LayoutTest, ThoseOfTheGameAreWithoutFaults) {
     errors.clear();
   }
 }
+
+TEST_F(LayoutTest, StylesAndLayoutsThatDoubleWithEachLevelEndEarly) {
+  std::string styles = R"(<Style name="s0"/>)", layouts = R"(<Container name="l0"/>)";
+  for (int i = 1; i <= 40; ++i) {
+    const std::string own = std::to_string(i), below = std::to_string(i - 1);
+    const std::string styled = "<Container style='s" + below + "'/>", part = "<Container layout='l" + below + "'/>";
+    styles += "<Style name='s" + own + "'>" + styled + styled + "</Style>";
+    layouts += "<Container name='l" + own + "'>" + part + part + "</Container>";
+  }
+  load(styles + layouts);
+  EXPECT_FALSE(std::exchange(errors, {}).empty());
+  EXPECT_TRUE(HXUISystem::createElement("l40"));
+  EXPECT_FALSE(errors.empty());
+}
+
+TEST_F(LayoutTest, NumbersBeyondIntAreMalformed) {
+  load(R"(<Container name="Huge" tag="3e9" z="nan" color="0,0,-1e99" size="inf,1"/>)");
+  EXPECT_EQ(errors.size(), 4u);
+}
+
 }  // namespace

@@ -35,3 +35,8 @@ TEST(WidgetsTest, LabelsAreAsLargeAsTheirText) {
   digits->setText("+12");
   EXPECT_EQ(digits->getContentSize(), (Size{108, 52}));
 }
+
+TEST(TextTest, NoLineIsWiderThanSomeScreens) {
+  for (char filling : {'x', ' '})
+    for (double width : {0, 300}) EXPECT_LT(measureText(std::string(32'000, filling), 24, width).w, 10'000);
+}

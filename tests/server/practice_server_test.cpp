@@ -17,6 +17,7 @@
 #include "platform/utility.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "Global/SaveFile.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -419,8 +420,77 @@ TEST_F(PracticeServerTest, AReturningPlayerExists) {
   EXPECT_EQ(account("login", "anna", table({{"password", "secret"}}))["code"], Value(1));
   EXPECT_TRUE(server->memory().roleByName("anna", 1));
 
-  HXFileUtil::writeStringToFile("players.json", file.substr(0, file.size() / 2), false);
-  EXPECT_THROW(PracticeServer(PracticeServer::Options{.file = "players.json"}), ScriptError);
+  EXPECT_THROW(Memory("players.json"), ScriptError);  // it is in use
+  server = nullptr;
+  EXPECT_NO_THROW(Memory("players.json"));
+  for (size_t left : {file.size() / 2, size_t(0)}) {
+    HXFileUtil::writeStringToFile("players.json", file.substr(0, left), false);
+    EXPECT_THROW(Memory("players.json"), ScriptError);
+  }
+}
+
+TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+  auto saved = [] { return parseJson(HXFileUtil::getFileContent("players.json").value_or("")); };
+  EXPECT_EQ(account("register", "a%FF", table({{"password", "secret"}}))["code"], 0);
+  EXPECT_EQ(account("register", "anna", table({{"password", "secret"}}))["code"], 1);
+  EXPECT_EQ(saved()["accounts"].table().count(), 1);
+  enter("anna");
+  EXPECT_EQ(saved()["roles"].table().count(), 1);
+
+  HXFileUtil::makeDirectory("players.json.new");  // nothing can be written any more
+  askInVain(PLAYER_UnlockPack, table({{"nUnlockCount", 1}}));
+  EXPECT_EQ(errors, 1);
+}
+
+TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
+  enter("anna");
+  Table& role = *server->memory().roleByName("anna", 1);
+  role.set("nPlayerLevel", 11);
+  const auto begin = table({{"nPointsId", 101}, {"nPointsType", 9}, {"sUpdateTime", ""}});
+  const auto result = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine), {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);
+  auto answerTo = [&](MessageId request, const Ref<Table>& fields) {
+    heard.clear();
+    ask(request, fields);
+    frames(5);
+    std::string all;
+    for (const Heard& one : heard) all += Util::serialize(one.fields);
+    return all;
+  };
+  answerTo(TREASURE_BeginMine, begin);
+  const std::string first = answerTo(TREASURE_PassMine, result);
+  const double gold = role["nPlayerGold"].number();
+  enter("anna");
+  EXPECT_EQ(answerTo(TREASURE_PassMine, result), first);
+  EXPECT_EQ(role["nPlayerGold"], gold);
+
+  answerTo(TREASURE_BeginMine, begin);
+  answerTo(TREASURE_PassMine, result);
+  EXPECT_GT(role["nPlayerGold"].number(), gold);
+}
+
+TEST_F(PracticeServerTest, NoCountIsBelowOne) {
+  enter("anna");
+  const Value item = server->memory().roleByName("anna", 1)->get("bag")[1];
+  askInVain(PLAYER_SaleItem, table({{"nPlayerItemId", item["playerItemId"]}, {"nItemId", item["id"]}, {"nSaleNum", INT_MIN}}));
+}
+
+TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
+  const sockaddr_in address{AF_INET, htons(server->httpPort()), {htonl(INADDR_LOOPBACK)}, {}};
+  std::vector<int> silent(10);
+  for (int& one : silent) {
+    one = ::socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(::connect(one, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+  }
+  EXPECT_TRUE(get("/update"));
+
+  const int poster = silent.back();
+  const std::string_view post = "POST / HTTP/1.1\r\nContent-Length: 9000000000\r\n\r\n";
+  ::send(poster, post.data(), post.size(), MSG_NOSIGNAL);
+  std::string status(12, ' ');
+  ::recv(poster, status.data(), status.size(), MSG_WAITALL);
+  EXPECT_EQ(status, "HTTP/1.1 405");
+  for (int one : silent) ::close(one);
 }
 
 TEST_F(PracticeServerTest, TakenPortsAreReplaced) {

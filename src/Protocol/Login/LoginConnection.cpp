@@ -85,7 +85,10 @@ void LoginProcess::startGame() {
 void LoginProcess::startGame(const Request& request) {
   if (LoginFlow::isLoggingIn()) {
     NetGlobalData.m_bReConnect = false;  // there is no login yet that could be taken up again
-    if (flow.stage != Stage::Idle) LoginFlow::loginFailed();
+    if (flow.stage != Stage::Idle)
+      LoginFlow::loginFailed();
+    else if (LoginFlow::isStranded())
+      LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
     return;
   }
   keep(request);

@@ -46,6 +46,8 @@ extern Flow flow;
 /// The player is still in the login scene: a lost connection ends the login.
 bool isLoggingIn();
 bool isConnected();
+/// The player stands in the game without a login, and nothing is under way that leads him on.
+bool isStranded();
 
 /// Does the work later, unless the login has ended by then.
 void after(double seconds, std::function<void()> work);

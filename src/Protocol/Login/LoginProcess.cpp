@@ -113,6 +113,14 @@ void LoginFlow::clearOldState() {
   if (std::exchange(isStateOld, false)) GlobalData.unInit();
 }
 
+bool LoginFlow::isStranded() {
+  const bool hasEnded = flow.run > 0 && flow.stage == Stage::Idle;
+  if (!hasEnded || isStateOld || !getRunningFrame() || isTipShown()) return false;
+  for (auto scene : {"SceneSplash", "SceneAutoUpPanel", "SceneLogin", "SceneLoading"})
+    if (GlobalFunc::isSceneRunning(scene)) return false;
+  return flow.road == Road::Free || flow.road == Road::Question;
+}
+
 void LoginProcess::leaveGame() {
   endLogin();
   isStateOld = true;

@@ -74,11 +74,11 @@ bool isUsedUp(int type) {
 }
 
 /// Each of several purchases of gold has its own price.
-int priceOf(const Purchase& purchase) {
+int64_t priceOf(const Purchase& purchase) {
   auto costOf = [](const Record* one) { return one ? one->get("CostTicket").integerOr(0) : 0; };
   if (purchase.type != ShopItem::Gold || purchase.subType < 2) return costOf(offerOf(purchase.type));
   const Value& next = shop().get("VipGetGoldList");
-  int price = 0;
+  int64_t price = 0;
   for (int i = 1; i <= purchase.subType; ++i) price += costOf(Record::from(next[i]));
   return price;
 }

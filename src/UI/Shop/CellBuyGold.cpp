@@ -51,7 +51,7 @@ void CellBuyGold::showOffer() {
   BuyPanel::showOffer();
   const Table* purchases = findPlayerList("VipGetGoldList");
   if (!purchases) return;
-  int cost = 0, gold = 0;
+  int64_t cost = 0, gold = 0;
   for (const Value& purchase : purchases->items()) {
     cost += Record::from(purchase)->get("CostTicket").integerOr(0);
     gold += Record::from(purchase)->get("GetGold").integerOr(0);

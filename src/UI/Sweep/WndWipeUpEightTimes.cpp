@@ -26,7 +26,7 @@ Ref<Table> merged(const Table& items) {
   for (const Value& item : items.items()) {
     const Value& id = item["m_nItemId"];
     if (const Value& known = kinds->get(id); known.isTable())
-      known.table().set("m_nItemCount", known["m_nItemCount"].integer() + item["m_nItemCount"].integer());
+      known.table().set("m_nItemCount", known["m_nItemCount"].number() + item["m_nItemCount"].number());
     else
       kinds->set(id, item);
   }
