@@ -3,8 +3,8 @@
 #include <sodium.h>
 
 #include "core/error.h"
-#include "platform/utility.h"
 #include "core/utf8.h"
+#include "platform/utility.h"
 
 namespace {
 

@@ -24,7 +24,8 @@ Answering answeringOf(MessageId request) {
 Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler) {
   std::string asked;
   for (auto [name, value] : request) asked += name.toText() + "=" + Util::serialize(list({value}));
-  if (const Table* last = visitor.role->get("lastResult").tableOrNull(); last && last->get("asked") == asked) {
+  if (const Table* last = visitor.role->get("lastResult").tableOrNull();
+      last && last->get("asked") == asked) {
     const Value first = parseJson(last->get("answer").text());
     for (const Value& push : first["pushed"].table().items())
       visitor.push({push[1].integer(), push[2].integer()}, Ref(&push[3].table()));
@@ -32,8 +33,10 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
   }
   Ref<Table> reply = handler(visitor, request);
   auto pushed = table();
-  for (const auto& [message, fields] : visitor.pushed) pushed->append(list({message.main, message.sub, fields}));
+  for (const auto& [message, fields] : visitor.pushed)
+    pushed->append(list({message.main, message.sub, fields}));
   // As a text, since replies share tables with the role, which goes on changing.
-  visitor.role->set("lastResult", table({{"asked", asked}, {"answer", toJson(table({{"reply", reply}, {"pushed", pushed}}))}}));
+  visitor.role->set("lastResult", table({{"asked", asked},
+                                         {"answer", toJson(table({{"reply", reply}, {"pushed", pushed}}))}}));
   return reply;
 }

@@ -2,9 +2,9 @@
 // is there again after a restart.
 #pragma once
 
-#include <string>
 #include <cstdio>
 #include <memory>
+#include <string>
 
 #include "core/value.h"
 

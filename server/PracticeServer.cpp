@@ -32,7 +32,8 @@ PracticeServer::PracticeServer(Options options)
     : memory_(std::move(options.file)),
       accounts_(memory_.accounts()),
       http_(options.httpPort, [this](const HttpService::Request& request) { return answerHttp(request); }),
-      game_(listen(options.gamePort)), keepsRequests_(options.keepsRequests) {
+      game_(listen(options.gamePort)),
+      keepsRequests_(options.keepsRequests) {
   game_->onMessage = [this](int client, MessageId request, const Ref<Table>& fields) {
     answer(client, request, fields);
   };
@@ -50,7 +51,7 @@ PracticeServer::PracticeServer(Options options)
 }
 
 PracticeServer::~PracticeServer() {
- guarded([&] { memory_.save(); });
+  guarded([&] { memory_.save(); });
 }
 
 void PracticeServer::pump() {

@@ -22,7 +22,7 @@ class PracticeServer {
  public:
   struct Options {
     int httpPort = 0, gamePort = 0;  // 0, or a port that is taken: a free one
-    std::string file{};  // of the writable directory, for accounts and roles; none: nothing is kept
+    std::string file{};         // of the writable directory, for accounts and roles; none: nothing is kept
     bool keepsRequests = true;  // for received(); they hold sessions
   };
   PracticeServer() : PracticeServer(Options{}) {}

@@ -2,11 +2,11 @@
 
 #include "Global/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
+#include "core/utf8.h"
 #include "platform/clock.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/Replies.h"
-#include "core/utf8.h"
 
 namespace {
 

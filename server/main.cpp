@@ -34,8 +34,10 @@ int run(int port, const std::string& folder) {
   PoktaCmUtil::setEncryptProtocol(true);
 
   if (!port) port = Settings::get("practiceHttpPort").integerOr(0);
-  PracticeServer server(
-      {.httpPort = port, .gamePort = Settings::get("practiceGamePort").integerOr(0), .file = "players.json", .keepsRequests = false});
+  PracticeServer server({.httpPort = port,
+                         .gamePort = Settings::get("practiceGamePort").integerOr(0),
+                         .file = "players.json",
+                         .keepsRequests = false});
   if (port && server.httpPort() != port) std::printf("port %d is taken\n", port);
   std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
   std::fflush(stdout);

@@ -5,10 +5,10 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "Global/Config.h"
 #include "core/random.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "Global/Config.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);

@@ -119,8 +119,8 @@ Ref<Table> passMine(Visitor& visitor, const Table& request) {
 }
 
 const Answers answers = {
-    {TREASURE_GetMineList, mineList},     {TREASURE_GetMyMineInfo, ownMineInfo},
-    {TREASURE_GetOpenMineInfo, mineInfo}, {TREASURE_BeginMine, beginsBattle<beginMine>},
+    {TREASURE_GetMineList, mineList},        {TREASURE_GetMyMineInfo, ownMineInfo},
+    {TREASURE_GetOpenMineInfo, mineInfo},    {TREASURE_BeginMine, beginsBattle<beginMine>},
     {TREASURE_PassMine, paidOnce<passMine>},
 };
 

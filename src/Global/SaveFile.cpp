@@ -85,7 +85,8 @@ int writer = 0;                    // entry of the engine's scheduler, 0 while n
 void write(const PendingWrite& entry) {
   const SaveFileInfo& file = entry.file;
   tlog("write", entry.type, file.sFilePath, file.sFileName, "free space", HXFileUtil::getFreeSpace());
-  guarded([&] { Util::writeTableToFile(entry.type, entry.data, file.sFileName, file.sFilePath, file.sCrypt); });
+  guarded(
+      [&] { Util::writeTableToFile(entry.type, entry.data, file.sFileName, file.sFilePath, file.sCrypt); });
 }
 
 /// Writes the oldest entry.

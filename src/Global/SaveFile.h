@@ -31,8 +31,8 @@ void writeStringToFileEx(const std::vector<std::string>& lines, std::string_view
 // Files of a type that Config describes; the names and paths fill its placeholders. A request whose type is
 // unknown or whose names could lead elsewhere does nothing.
 namespace GlobalFunc {
-/// Queued, one write a second; the value is stored as it stands when its turn comes. Sign-in, settings and bytes of
-/// mapCrypt are written at once. A write that fails is reported as a script error.
+/// Queued, one write a second; the value is stored as it stands when its turn comes. Sign-in, settings and
+/// bytes of mapCrypt are written at once. A write that fails is reported as a script error.
 void writeFile(const Value& value, std::string_view type, const std::vector<std::string>& names = {},
                const std::vector<std::string>& paths = {});
 /// Writes at once all that is queued: after this the program may end.

@@ -86,7 +86,8 @@ constexpr FileType fileTypes[] = {
 };
 
 /// What the player would miss if the program were killed in the next seconds.
-constexpr std::string_view urgent[] = {"AudioConf", "PlayerSysConf", "ThirdAuthorizeInfo", "LastLoginInfo", "RoleInfo"};
+constexpr std::string_view urgent[] = {"AudioConf", "PlayerSysConf", "ThirdAuthorizeInfo", "LastLoginInfo",
+                                       "RoleInfo"};
 
 /// Of the server and the role logged in; nothing before the login.
 std::string playerFolder() {
@@ -127,6 +128,6 @@ std::optional<SaveFileInfo> Config::getSaveFileInfo(std::string_view type,
   if (!std::all_of(paths.begin(), paths.end(), isFileNamePart)) return std::nullopt;
   std::string folder =
       row->folder == ofPlayer ? std::string(shared) + playerFolder() : filled(row->folder, paths);
-  return SaveFileInfo{fileName(*row, names), folder, std::string(row->crypt),
-                      std::string(row->packageFolder), row->crypt == "mapCrypt" || std::ranges::count(urgent, type) > 0};
+  return SaveFileInfo{fileName(*row, names), folder, std::string(row->crypt), std::string(row->packageFolder),
+                      row->crypt == "mapCrypt" || std::ranges::count(urgent, type) > 0};
 }

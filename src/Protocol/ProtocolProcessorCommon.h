@@ -37,8 +37,8 @@ void dispatch(MessageId message, const Ref<Table>& record);
 /// The format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);
 
-/// Important requests that have got neither their reply nor their refusal, in the order of sending. When the connection is lost, the
-/// login flow takes them from here and sends them again.
+/// Important requests that have got neither their reply nor their refusal, in the order of sending. When the
+/// connection is lost, the login flow takes them from here and sends them again.
 struct AwaitedReply {
   MessageId reply;
   Request request;

@@ -1,12 +1,12 @@
 #include "core/value.h"
 
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
 #include <new>
-#include <bit>
 
 #include "core/callback.h"
 #include "core/error.h"

@@ -101,7 +101,8 @@ bool writeAll(int file, std::string_view bytes) {
   return true;
 }
 
-/// A reader never sees half a file, not even after a loss of power: it is written beside the old one, reaches the disk, and then takes its place. Files hold sessions, so they are for their owner only.
+/// A reader never sees half a file, not even after a loss of power: it is written beside the old one, reaches
+/// the disk, and then takes its place. Files hold sessions, so they are for their owner only.
 bool write(const std::string& path, std::string_view bytes) {
   if (path.empty()) return false;
   const std::string fresh = path + ".new";

@@ -62,7 +62,8 @@ void applyStyles(XmlNode& node, size_t& added) {
 void applyStyles(XmlNode& node) {
   size_t added = 0;
   applyStyles(node, added);
-  if (added > mostParts) reportError("layout: the styles of \"" + std::string(node.get("name")) + "\" hold too much");
+  if (added > mostParts)
+    reportError("layout: the styles of \"" + std::string(node.get("name")) + "\" hold too much");
 }
 
 void addStyle(XmlNode& node) {

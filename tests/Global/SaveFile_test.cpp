@@ -202,8 +202,9 @@ TEST(SaveQueue, SignInAndSettingsAreWrittenAtOnceForTheirOwnerOnly) {
     ASSERT_TRUE(isStored(type)) << type;
     const auto file = *Config::getSaveFileInfo(type);
     using std::filesystem::perms;
-    EXPECT_EQ(std::filesystem::status(HXFileUtil::fullPath(file.sFilePath + "/" + file.sFileName)).permissions(),
-              perms::owner_read | perms::owner_write);
+    EXPECT_EQ(
+        std::filesystem::status(HXFileUtil::fullPath(file.sFilePath + "/" + file.sFileName)).permissions(),
+        perms::owner_read | perms::owner_write);
   }
 }
 

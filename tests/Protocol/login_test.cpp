@@ -346,7 +346,6 @@ TEST_F(LoginTest, TheAccountServerAnswers) {
   EXPECT_EQ(answers.size(), 2u);
 }
 
-
 TEST_F(LoginTest, ARefusalTakesOnlyTheRequestThatItNames) {
   enterGame("anna");
   server.setSilent(true);

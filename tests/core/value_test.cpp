@@ -76,7 +76,8 @@ TEST(Table, ItsLengthEndsAtTheFirstGap) {
     int index;
     Value value;
     int length;
-  } steps[] = {{3, nil, 2}, {6, 6, 2}, {5, 5, 2}, {1, nil, 0}, {3, 3, 0}, {1, 1, 6}, {6, nil, 5}, {4, nil, 3}, {5, nil, 3}, {4, 4, 4}};
+  } steps[] = {{3, nil, 2}, {6, 6, 2},   {5, 5, 2},   {1, nil, 0}, {3, 3, 0},
+               {1, 1, 6},   {6, nil, 5}, {4, nil, 3}, {5, nil, 3}, {4, 4, 4}};
   for (const auto& step : steps) {
     t->set(step.index, step.value);
     EXPECT_EQ(t->length(), step.length) << step.index;

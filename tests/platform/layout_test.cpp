@@ -187,7 +187,8 @@ TEST_F(LayoutTest, StylesAndLayoutsThatDoubleWithEachLevelEndEarly) {
   std::string styles = R"(<Style name="s0"/>)", layouts = R"(<Container name="l0"/>)";
   for (int i = 1; i <= 40; ++i) {
     const std::string own = std::to_string(i), below = std::to_string(i - 1);
-    const std::string styled = "<Container style='s" + below + "'/>", part = "<Container layout='l" + below + "'/>";
+    const std::string styled = "<Container style='s" + below + "'/>",
+                      part = "<Container layout='l" + below + "'/>";
     styles += "<Style name='s" + own + "'>" + styled + styled + "</Style>";
     layouts += "<Container name='l" + own + "'>" + part + part + "</Container>";
   }

@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "Global/SaveFile.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Schema.h"
 #include "core/error.h"
@@ -17,7 +18,6 @@
 #include "platform/utility.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
-#include "Global/SaveFile.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -448,7 +448,8 @@ TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
   Table& role = *server->memory().roleByName("anna", 1);
   role.set("nPlayerLevel", 11);
   const auto begin = table({{"nPointsId", 101}, {"nPointsType", 9}, {"sUpdateTime", ""}});
-  const auto result = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine), {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);
+  const auto result = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine),
+                                        {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);
   auto answerTo = [&](MessageId request, const Ref<Table>& fields) {
     heard.clear();
     ask(request, fields);
@@ -472,7 +473,8 @@ TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
 TEST_F(PracticeServerTest, NoCountIsBelowOne) {
   enter("anna");
   const Value item = server->memory().roleByName("anna", 1)->get("bag")[1];
-  askInVain(PLAYER_SaleItem, table({{"nPlayerItemId", item["playerItemId"]}, {"nItemId", item["id"]}, {"nSaleNum", INT_MIN}}));
+  askInVain(PLAYER_SaleItem,
+            table({{"nPlayerItemId", item["playerItemId"]}, {"nItemId", item["id"]}, {"nSaleNum", INT_MIN}}));
 }
 
 TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
