@@ -4,7 +4,6 @@
 #include <chrono>
 #include <filesystem>
 
-#include "platform/clock.h"
 #include "platform/files.h"
 #include "tests/support/play.h"
 
@@ -34,12 +33,10 @@ double workUntilTown(Play& play) {
 }
 
 void prepare() {
-  Clock::setManual(1'700'000'000);
   const std::string folder = (std::filesystem::temp_directory_path() / "login-bench").string();
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   KEngine::setPaths(folder, SOURCE_DIR "/data");
-  KEngine::setBuiltPath(BUILT_DATA);
 }
 
 /// From the start of the program, with no file kept from an earlier run.

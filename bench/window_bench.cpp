@@ -4,8 +4,6 @@
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "UI/ListWindow.h"
-#include "platform/clock.h"
-#include "platform/files.h"
 #include "tests/support/scene.h"
 
 namespace {
@@ -41,8 +39,6 @@ void storeRows(int64_t count) {
 }
 
 void setUp() {
-  Clock::setManual(1'700'000'000);
-  KEngine::setPaths("/tmp", "data");
   showScene("SceneTown");
   HXUISystem::loadLayouts(R"(<Layouts>
     <Window name="WndBenchList" size="960,640">

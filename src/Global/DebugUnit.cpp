@@ -217,7 +217,4 @@ bool GlobalFunc::chkCanShowSkipUIForce() {
 
 void GlobalFunc::setSpecialPrint(bool on) { specialPrint = on; }
 
-double Util::getClockTime() {
-  TimeOfDay now = Clock::timeOfDay();
-  return static_cast<double>(now.seconds) + now.microseconds / 1e6;
-}
+double Util::getClockTime() { return Clock::steady(); }

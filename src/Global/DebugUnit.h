@@ -8,6 +8,8 @@ namespace GOLBLE_SWITCH {
 inline constexpr bool DEBUG_HIDE_LOG = false;
 /// New players go straight to the town, without their first battle.
 inline constexpr bool DEBUG_CLOSE_NEWTEACHING = false;
+/// A desktop build shows textures as weak phones do.
+inline constexpr bool DEBUG_WIN32_FORCE_444 = false;
 }  // namespace GOLBLE_SWITCH
 
 namespace DebugUnit {
@@ -74,6 +76,6 @@ void setSpecialPrint(bool on);
 }  // namespace GlobalFunc
 
 namespace Util {
-/// Seconds of the wall clock with microseconds.
+/// Seconds since the epoch with microseconds, for waiting and measuring: it never jumps.
 double getClockTime();
 }  // namespace Util

@@ -26,6 +26,8 @@ std::optional<double> memoryInMegabytes() {
   return bytes ? std::optional(*bytes / 1024 / 1024) : std::nullopt;
 }
 
+bool isWeakPhoneImitated() { return GOLBLE_SWITCH::DEBUG_WIN32_FORCE_444 && GlobalFunc::isWin32(); }
+
 /// Phones with much memory keep pictures, phones with little show them smaller.
 void adaptTexturesToMemory() {
   std::optional<double> memory = memoryInMegabytes();
@@ -120,6 +122,7 @@ void GlobalDataTable::init() {
   tlog("GlobalData:init", KEngine::getWritablePath());
   adaptTexturesToMemory();
   if (GlobalFunc::IsNeedSetRGBA4444()) Bridge::call("KEngine", "setDefaultTextureFormat", "RGBA4444");
+  if (isWeakPhoneImitated()) Bridge::call("KEngine", "setTextureAA", true);
   Bridge::call("KEngine", "setReaderMode", true);
   identifyDevice(m_tDeviceInfo);
   switchBridges();
@@ -151,4 +154,6 @@ void GlobalFunc::applicationInBackGround(bool background) {
   GlobalData.localPush();
 }
 
-bool GlobalFunc::IsNeedSetRGBA4444() { return isAndroid() && memoryInMegabytes().value_or(600) < 600; }
+bool GlobalFunc::IsNeedSetRGBA4444() {
+  return isWeakPhoneImitated() || (isAndroid() && memoryInMegabytes().value_or(600) < 600);
+}

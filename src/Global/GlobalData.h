@@ -8,6 +8,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/PopupQueue.h"
+#include "Global/RedDots.h"
 #include "core/object.h"
 
 struct PlayerSkillBufferData;

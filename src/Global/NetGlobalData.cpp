@@ -73,6 +73,7 @@ void setFields(Ref<Table>& record, const Ref<Table>& fields) {
 NetGlobalDataTable::Merged NetGlobalDataTable::setGlobalC(const Value& answer) {
   if (!m_tServerRoleList) m_tServerRoleList = readTable("RoleInfo");
   if (!m_tServerRoleList) m_tServerRoleList = make<Table>();
+  m_tServersAsReceived = readServers(answer[1]);
   m_tServerList = readServers(answer[1]);
   m_tServerOtherInfo = answer[2].isTable() ? &answer[2].table() : make<Table>();
   if (!m_bReConnect) {
@@ -87,7 +88,7 @@ NetGlobalDataTable::Merged NetGlobalDataTable::setGlobalC(const Value& answer) {
 
 std::optional<std::string> NetGlobalDataTable::_checkIsAllServerRepairing() const {
   if (findServer(m_tServerList, isOpen)) return {};
-  return noticeOf(findServer(m_tServerList, [](const Table& one) { return one["remark"].isText(); }));
+  return noticeOf(findServer(m_tServersAsReceived, [](const Table& one) { return one["remark"].isText(); }));
 }
 
 std::optional<std::string> NetGlobalDataTable::noticeOfClosedServer() const {

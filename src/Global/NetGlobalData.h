@@ -31,6 +31,7 @@ struct NetGlobalDataTable {
 
   /// What the server directory said last; null before its first answer.
   Ref<Table> m_tServerList, m_tServerOtherInfo;
+  Ref<Table> m_tServersAsReceived;  // the same in the order of the directory
   /// The account server that was asked last.
   std::string m_sAccountAddress;
   /// Whether an extra resource package waits to be loaded; none before the update check has been answered.

@@ -1,11 +1,13 @@
 #include "Global/Poll.h"
 
+#include <algorithm>
+
 #include "ClientData/Record.h"
 #include "Global/DebugUnit.h"
 #include "platform/clock.h"
 
-/// The window remembers when it saw the change, not when it happened. Changes within one second are told
-/// apart by the processor clock.
+/// The window remembers when it saw the change, not when it happened. The processor clock tells changes apart
+/// that lie within one second, or between which the date was set back.
 PollResult Util::chkNeedUpdate(std::string_view key, PollState& seen, const Record* root) {
   const std::string name(key);
   const bool first = !seen.m_tFirstRecord.contains(name);
@@ -20,12 +22,12 @@ PollResult Util::chkNeedUpdate(std::string_view key, PollState& seen, const Reco
   double& seenClock = seen.m_tRecordClockTable[name];
   const double now = static_cast<double>(Clock::seconds());
   const bool sameSecond = last->time == seenTime;
-  if (last->time < seenTime || (sameSecond && last->clock <= seenClock))
-    return {false, first, now - seenTime};
+  if (last->time <= seenTime && last->clock <= seenClock)
+    return {false, first, std::max(0.0, now - seenTime)};
   if (GlobalFunc::chkNeedAssert()) tlog("chkNeedUpdate", name, last->time, last->clock, seenTime, seenClock);
-  seenTime = now;
+  seenTime = std::max(now, last->time);
   seenClock = Clock::processor();
-  return {true, first, sameSecond ? 0 : now - last->time};
+  return {true, first, sameSecond ? 0 : seenTime - last->time};
 }
 
 void Util::setCanClose(TouchGuard& guard, double delay) {

@@ -18,12 +18,6 @@ namespace {
 /// The caches of level data are named by battle modes; this one holds the towns.
 constexpr int townMaps = BattleMode::BT_MODE_NORMAL;
 
-/// In the order in which they register.
-constexpr const char* processors[] = {
-    "ERROR", "SYSTEM",     "ACCOUNT",     "TASK",      "PLAYER",  "SKILL",        "MAP",      "DEVIL",
-    "CHAT",  "FRIEND",     "MAIL",        "CONSORTIA", "WARBOSS", "SMITHY",       "PURCHASE", "TRATE",
-    "VIP",   "ACTIVITIES", "LoginReward", "PET",       "POINTS",  "BattleRelate", "MEDAL"};
-
 /// Scenes build their root frames themselves.
 Ref<HXUIElement> buildScene(const std::string& scene) {
   return &objectAs<HXUIElement>(Modules::call(scene + ":createElement").object());
@@ -95,9 +89,7 @@ void GlobalFunc::beforReturnSceneLogin() {
 
 // ---- around them
 
-void GlobalFunc::regCommonAll() {
-  for (std::string group : processors) Modules::tell("ProtocolProcessor" + group + ":regAll");
-}
+void GlobalFunc::regCommonAll() { ProtocolProcessorCommon::regAllProcessors(); }
 
 void GlobalFunc::seeCGAnimation(IntroVideo when, Callback done) {
   const char* page = when == IntroVideo::BeforeLogin ? "闪屏时CG" : "新手村前CG";

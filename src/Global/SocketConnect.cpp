@@ -147,8 +147,11 @@ void SocketConnect::killAlive() {
 
 void SocketConnect::doHandshake() {
   const int64_t now = Clock::seconds();
-  if (status != GlobalDefine::ConnectStatus::CONNECTED || nextHandshakeTime >= now) return;
-  setNextHandshakeTime(now + Config::get("m_nHandshakeInterval").integer());
+  const int64_t next = now + Config::get("m_nHandshakeInterval").integer();
+  const bool clockWentBack = nextHandshakeTime > next;
+  if (status != GlobalDefine::ConnectStatus::CONNECTED || (nextHandshakeTime >= now && !clockWentBack))
+    return;
+  setNextHandshakeTime(next);
   ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::SYSTEM_ShakeHands, table({{"nCode", 0}}),
                                                   false, true);
 }

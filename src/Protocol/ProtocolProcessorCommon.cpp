@@ -4,6 +4,7 @@
 #include <ctime>
 #include <map>
 #include <memory>
+#include <set>
 
 #include "Global/Config.h"
 #include "Global/DebugUnit.h"
@@ -70,6 +71,12 @@ constexpr MessageId silent[] = {
 
 using Handlers = std::vector<Callback>;
 std::map<MessageId, std::shared_ptr<Handlers>> handlersOf;
+
+/// Filled before the program starts.
+std::set<std::string>& processors() {
+  static std::set<std::string> names;
+  return names;
+}
 
 bool contains(const Handlers& handlers, const Callback& handler) {
   return std::find(handlers.begin(), handlers.end(), handler) != handlers.end();
@@ -162,12 +169,17 @@ void ProtocolProcessorCommon::unregOne(MessageId message) { handlersOf.erase(mes
 void ProtocolProcessorCommon::addProcessor(const std::string& topic,
                                            std::vector<std::pair<MessageId, Callback>> handlers) {
   const std::string name = "ProtocolProcessor" + topic;
+  processors().insert(name);
   NamedFunctions::add(name + ":unregAll", callback([handlers] {
                         for (const auto& [message, handler] : handlers) unregOne(message, handler);
                       }));
   NamedFunctions::add(name + ":regAll", callback([handlers = std::move(handlers)] {
                         for (const auto& [message, handler] : handlers) regOne(message, handler);
                       }));
+}
+
+void ProtocolProcessorCommon::regAllProcessors() {
+  for (const std::string& name : processors()) Modules::tell(name + ":regAll");
 }
 
 const MessageFormat* ProtocolProcessorCommon::wantedFormat(MessageId message) {

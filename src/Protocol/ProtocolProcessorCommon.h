@@ -30,6 +30,8 @@ void unregOne(MessageId message);
 /// and "ProtocolProcessorTASK:unregAll":
 ///   ON_LOAD(ProtocolProcessorCommon::addProcessor("TASK", {{TASK_ReceiveTaskOk, callback<&onReceived>()}});)
 void addProcessor(const std::string& topic, std::vector<std::pair<MessageId, Callback>> handlers);
+/// Registers the handlers of every processor that was added.
+void regAllProcessors();
 
 /// Called by the socket with each message. Nobody has to wait for its reply to go on: the loading tip closes
 /// even when the window that asked is gone and the message has no handler.

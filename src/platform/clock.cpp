@@ -5,11 +5,11 @@
 
 namespace {
 bool manual = false;
-int64_t manualMicros = 0;
+int64_t manualMicros = 0, dateShift = 0;
 double lastProcessor = 0;
 
 int64_t micros() {
-  if (manual) return manualMicros;
+  if (manual) return manualMicros + dateShift;
   using namespace std::chrono;
   return duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
 }
@@ -28,6 +28,12 @@ double Clock::processor() {
   return lastProcessor;
 }
 
+double Clock::steady() {
+  if (manual) return static_cast<double>(manualMicros) / 1e6;
+  static const int64_t start = micros() - ticks();
+  return static_cast<double>(start + ticks()) / 1e6;
+}
+
 int64_t Clock::ticks() {
   if (manual) return manualMicros;
   using namespace std::chrono;
@@ -44,3 +50,5 @@ bool Clock::isManual() { return manual; }
 void Clock::advance(double seconds) {
   if (manual) manualMicros += std::llround(seconds * 1e6);
 }
+
+void Clock::shiftDate(double seconds) { dateShift += std::llround(seconds * 1e6); }

@@ -15,6 +15,8 @@ int64_t seconds();
 TimeOfDay timeOfDay();
 /// Seconds with a fraction; every read gives more than the last, so two events always differ.
 double processor();
+/// Seconds since the epoch as the device had them at the start; goes on evenly when its clock is set.
+double steady();
 /// Microseconds, for measuring.
 int64_t ticks();
 
@@ -22,4 +24,6 @@ int64_t ticks();
 void setManual(double secondsSinceEpoch);
 bool isManual();
 void advance(double seconds);
+/// As when the player sets the clock of his device: the date moves, what measures time does not.
+void shiftDate(double seconds);
 }  // namespace Clock

@@ -7,6 +7,7 @@
 
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
+#include "Global/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
@@ -145,6 +146,15 @@ TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
   Point end = place();
   town.run(0.2);
   EXPECT_EQ(place(), end);
+}
+
+TEST_F(TownTest, KeysDoNotSteerBehindAFullScreenWindow) {
+  town.enter();
+  Modules::call("WndAllShop:onOpenWnd");
+  const Point start = place();
+  Keyboard::send(Keyboard::keyDown, 'D');
+  town.run(0.2);
+  EXPECT_EQ(place(), start);
 }
 
 TEST_F(TownTest, TestersRunFaster) {

@@ -41,6 +41,8 @@ TEST(NetGlobalDataTest, TheNoticeOfAMaintenance) {
       {R"({"serviceId": 1, "status": 0, "remark": ""}, {"serviceId": 2, "status": 0, "remark": "x"})", ""},
       {R"({"serviceId": 1, "status": 0}, {"serviceId": 2, "status": 0, "remark": "x"})", "x"},
       {R"({"serviceId": 1, "status": 0})", "服务器全部维护中"},
+      {R"({"serviceId": 2, "status": 0, "remark": "first"}, {"serviceId": 1, "status": 0, "remark": "x"})",
+       "first"},
       {"", "服务器全部维护中"},
   };
   for (const Case& c : cases) {

@@ -69,3 +69,19 @@ TEST(TouchGuard, LetsAPopUpCloseOnceAfterItsDelay) {
   Util::setCanClose(window, 0);
   EXPECT_TRUE(Util::chkCanClose(window));
 }
+
+TEST(Poll, ADeviceClockThatIsSetBackStopsNeitherChangesNorButtons) {
+  auto root = Record::create("PlayerInfo");
+  PollState window, late;
+  TouchGuard button;
+  Util::chkNeedUpdate("PlayerMail", window, root.get());
+  Util::chkClickInterval(button, 0.5);
+  Clock::shiftDate(-3600);
+  Clock::advance(1);
+  EXPECT_TRUE(Util::chkClickInterval(button, 0.5));
+  EXPECT_TRUE(Util::chkNeedUpdate("PlayerMail", late, root.get()).changed);
+  EXPECT_FALSE(Util::chkNeedUpdate("PlayerMail", late, root.get()).changed);
+  root->set("PlayerMail", nil);
+  EXPECT_TRUE(Util::chkNeedUpdate("PlayerMail", window, root.get()).changed);
+  EXPECT_FALSE(Util::chkNeedUpdate("PlayerMail", window, root.get()).changed);
+}

@@ -3,8 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
+#include "Global/CarriedGuns.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
+#include "Global/ItemTexts.h"
+#include "Global/RedDots.h"
+#include "Global/Wings.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/armature.h"

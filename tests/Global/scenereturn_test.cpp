@@ -5,6 +5,8 @@
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/NetGlobalData.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
 #include "tests/support/scene.h"
 
@@ -93,13 +95,13 @@ TEST_F(SceneReturnTest, NothingIsTornDownWhileTheLoginShows) {
   EXPECT_TRUE(GlobalData.m_tPlayerInfo);
 }
 
-TEST_F(SceneReturnTest, RegistersTheProcessorsThatAreThere) {
-  module("ProtocolProcessorMEDAL:regAll");
-  module("ProtocolProcessorERROR:regAll");
-  calls.clear();
+TEST_F(SceneReturnTest, RegistersEveryProcessorThatWasAdded) {
+  int heard = 0;
+  ProtocolProcessorCommon::addProcessor(
+      "Unheard", {{ProtocolDefine::RULE_GetDirectionsInfoOk, callback([&] { ++heard; })}});
   GlobalFunc::regCommonAll();
-  EXPECT_EQ(calls,
-            (std::vector<std::string>{"ProtocolProcessorERROR:regAll", "ProtocolProcessorMEDAL:regAll"}));
+  ProtocolProcessorCommon::dispatch(ProtocolDefine::RULE_GetDirectionsInfoOk, table());
+  EXPECT_EQ(heard, 1);
 }
 
 TEST_F(SceneReturnTest, WithoutAVideoPlayerTheGameGoesOnAtOnce) {

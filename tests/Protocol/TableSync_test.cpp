@@ -112,6 +112,14 @@ TEST_F(TableSyncTest, AsksForWhatItHasNoCurrentCopyOf) {
   }
 }
 
+TEST_F(TableSyncTest, TheDateOfALostCopyOfTheSkillsCountsForNothing) {
+  times[6] = "newer than the game";
+  GlobalFunc::writeFile(table({{"m_sSkillListTime", times[6]}}), "SkillBuffDateFile");
+  GlobalFunc::writeWaitingFiles();
+  login(times);
+  EXPECT_EQ(takeAsked(), (Types{7, 9, 10, 12}));
+}
+
 TEST_F(TableSyncTest, AnnouncedTablesOnly) {
   login({"x", "y", "z"});
   EXPECT_EQ(takeAsked(), (Types{1, 2, 3}));

@@ -144,6 +144,23 @@ TEST_F(VipProcessTest, WhatIsLeftAndOwnedDecides) {
   EXPECT_THROW(doBuy(ShopItem::NotForSale, 0, bought), ScriptError);
 }
 
+TEST_F(VipProcessTest, GuidesOpenThePanelsWithoutAQuestion) {
+  sell(0);
+  seen.clear();
+  doWndBuyGoldOrEnargy(ShopItem::Gold, callback([] {}));
+  doWndBuyGoldOrEnargy(ShopItem::Stamina);
+  EXPECT_EQ(seen, "CellBuyGold CellBuyEnargy(nobody waits) ");
+}
+
+TEST_F(VipProcessTest, AHigherVipLevelIsOfferedWhileThereIsOne) {
+  showPayTip();
+  showPayTip("more?");
+  setPlayer(0, 15);
+  showPayTip("more?");
+  EXPECT_EQ(seen, "[" + LangMgr::get("PAY_VIPBUY") + "] WndPay:onOpenVipWnd [more?] WndPay:onOpenVipWnd [" +
+                      LangMgr::get("TEXT_CHALLENGE_TDDONE") + "] ");
+}
+
 TEST_F(VipProcessTest, SomethingInTheBagMayServeInstead) {
   sell(0);
   GlobalData.m_tPlayerInfo->set(

@@ -376,4 +376,39 @@ TEST_F(LoginTest, APlayerWithoutALoginIsLedBackByHisNextRequest) {
   EXPECT_EQ(steps, Steps{"login"});
 }
 
+TEST_F(LoginTest, ARepeatedLoginWithoutAnAnswerIsGivenUpAndWhatWaitsIsKept) {
+  enterGame("anna");
+  loseConnection();
+  server.setSilent(true);
+  sendResult(1);
+  run(1);
+  EXPECT_EQ(sent(), "10/30");
+  server.setSilent(false);
+  for (int second = 0; second < 16; ++second) {
+    server.push(SYSTEM_TopHands, table());  // the connection itself lives
+    run(1);
+  }
+  confirm();
+  run(2);
+  EXPECT_EQ(receivedResults(), std::vector{1});
+}
+
+TEST_F(LoginTest, WithoutTheTownsMapRoleCreationEndsToo) {
+  Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
+  server.refuse(POINTS_GetChapterInfo, "no");
+  login("anna");
+  showScene("SceneCreateRole");
+  boxes.clear();
+  run(15);
+  ASSERT_EQ(boxes.size(), 1u);
+  EXPECT_EQ(boxes[0].text, LangMgr::get("TEXT_BACKLOGIN"));
+}
+
+TEST_F(LoginTest, HeartbeatsGoOnWhenTheDeviceClockIsSetBack) {
+  enterGame("anna");
+  Clock::shiftDate(-3600);
+  run(60);
+  EXPECT_EQ(SocketConnect::_getConnectStatus(), GlobalDefine::ConnectStatus::CONNECTED);
+}
+
 }  // namespace

@@ -133,4 +133,19 @@ TEST_F(SceneLoginTest, GetsIntoTheGameByItself) {
   show();
   runUntil([this] { return steps == Steps{"battle"}; });
 }
+
+TEST_F(SceneLoginTest, ASecondTryAtTheServerListLeavesNoCover) {
+  show();
+  HttpTask::setScript(
+      callback([this](std::string_view) { return isNetDown ? nil : Value(toJson(&server.directory())); }));
+  isNetDown = true;
+  bool refreshed = false;
+  LoginProcess::connectIpd(callback([&] { refreshed = true; }));
+  runUntil([this] { return !boxes.empty(); });
+  isNetDown = false;
+  confirm();
+  runUntil([&] { return refreshed; });
+  EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
+}
+
 }  // namespace

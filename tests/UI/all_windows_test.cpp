@@ -1,5 +1,5 @@
 // Walks over all windows in tests/support/windows.h. To look at them:
-//   WINDOW_PICTURES=/tmp build/debug/tests --gtest_filter='AllWindows*'
+//   WINDOW_PICTURES=/tmp build/release/tests --gtest_filter='AllWindows*'
 #include <gtest/gtest.h>
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "Global/ItemView.h"
 #include "Global/Modules.h"
+#include "Global/RedDots.h"
 #include "UI/Award/WndLoginReward.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Pay/WndVipRecharge.h"

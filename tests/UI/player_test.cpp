@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "Global/ItemView.h"
+#include "Global/CarriedGuns.h"
+#include "Global/ItemTexts.h"
 #include "Global/Modules.h"
+#include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorFRIEND.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "UI/Common/WndShowTip.h"
@@ -71,6 +73,28 @@ class PlayerWindowTest : public LoginFixture {
   }
   Ref<Table> role;
 };
+
+TEST_F(PlayerWindowTest, TheOpenItemShowsWhatHasComeIn) {
+  auto askForBag = [this](int more) {
+    Roles::addItem(*role, 6001, more);
+    PlayerProcess::getPakcList(playerRecord("PlayerInfoBase").get("PlayerId").integer());
+    run(1);
+  };
+  auto shownCount = [] {
+    HXUIElement* count =
+        CellEquipmentSubPopupBox::instance()->root().getChildElement("txtCount_CellEquipment");
+    return dynamic_cast<HXUILabel&>(*count).getText().substr(1);  // "x20"
+  };
+  askForBag(20);
+  const Value others = playerRecord("PlayerPack").getPreListValue("OtherPacklist");
+  for (const auto& [key, item] : others.table())
+    if (item["m_nItemId"] == 6001) CellEquipmentSubPopupBox::openWnd(item, false);
+  ASSERT_TRUE(CellEquipmentSubPopupBox::isExist());
+  const int before = std::stoi(shownCount());
+  askForBag(5);
+  GlobalFunc::updateWndStuff();
+  EXPECT_EQ(std::stoi(shownCount()), before + 5);
+}
 
 TEST_F(PlayerWindowTest, WhatIsPutOnIsWornAndCanBeTakenOff) {
   WndPlayerInformation::openPackWnd();

@@ -2,11 +2,14 @@
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
+#include "Global/Modules.h"
 #include "UI/Common/WndShowTip.h"
+#include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Teach/WndGuideStart.h"
 #include "UI/Teach/teachData.h"
 #include "core/registry.h"
+#include "platform/driver.h"
 #include "platform/files.h"
 #include "platform/widgets.h"
 #include "tests/support/scene.h"
@@ -55,6 +58,32 @@ class CellTeachTest : public testing::Test {
 
   Value position = list({0.25, 0.75});
 };
+
+TEST_F(CellTeachTest, GoesOnInTheWindowThatTheTapOpens) {
+  GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+  GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerId", 7}, {"m_nPlayerLevel", 20}}));
+  for (const char* opener :
+       {"WndAllShop:onOpenWnd", "WndLoginReward:onOpenWndLoginReward", "WndTaskList:openWnd",
+        "WndPlayerInformation:openPackWnd", "WndSelectBigMap:openWnd"}) {
+    CellTeach::openWnd("1-1", table({{"1-2", 7}}));
+    Modules::call(opener);
+    EXPECT_TRUE(PopUp::top()) << opener;
+    CellTeach::nextTeach();  // ends the last step
+    EXPECT_FALSE(state().m_bTeach) << opener;
+    GlobalFunc::clearAllWnd();
+  }
+}
+
+TEST_F(CellTeachTest, TestersMaySkipAForcedStep) {
+  HXFileUtil::writeStringToFile("project.conf", "<conf><ShowSkipUIForce>1</ShowSkipUIForce></conf>", false);
+  CellSkipForceUI::addTo(*getRunningFrame());
+  runFor(0.3);
+  EXPECT_FALSE(Driver::tap("btnSkip_CellSkipForceUI"));
+  CellTeach::openWnd("1-1");
+  runFor(0.3);
+  EXPECT_TRUE(Driver::tap("btnSkip_CellSkipForceUI"));
+  EXPECT_FALSE(state().m_bTeach);
+}
 
 TEST_F(CellTeachTest, LeadsThroughItsSteps) {
   CellTeach::nextTeach();

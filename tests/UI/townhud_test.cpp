@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/ItemView.h"
 #include "Global/LangMgr.h"
+#include "Global/RedDots.h"
+#include "UI/Feature/OpenFeature.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Task/WndTaskList.h"
 #include "UI/TownHud/CellHeadAndTaskBtn.h"
@@ -81,7 +82,7 @@ TEST_F(TownHud, ADotShowsAtOnceWhereSomethingIsNew) {
 
 TEST_F(TownHud, WhatTheGameLacksSaysSo) {
   GameSceneTown& scene = town.enter();
-  Hud::openFeature("WndNowhere:onOpenWnd");
+  openFeature("WndNowhere:onOpenWnd");
   EXPECT_TRUE(scene.root().getChildElement("WndShowAutoTip"));
 }
 

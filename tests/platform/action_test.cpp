@@ -161,3 +161,18 @@ TEST_F(ActionTest, OnANarrowScreenAnElementFillsItOrShowsAllOfItself) {
   EXPECT_EQ(element->convertToWorldSpace({0, 0}), (Point{25, 25}));
   EXPECT_EQ(element->convertToWorldSpace({100, 50}), (Point{75, 50}));
 }
+
+TEST_F(ActionTest, WhatWasStoppedMidwayRunsAgainFromItsStart) {
+  auto move = [] { return HXUIActionMoveBy::create(1, Point{100, 0}); };
+  const Ref<HXUIAction> actions[] = {HXUIActionSequence::create(move()), HXUIActionSpawn::create(move()),
+                                     HXUIActionSequence::create(HXUIActionSpawn::create(move()))};
+  for (const auto& action : actions) {
+    element->runUIAction(action);
+    afterSeconds({0.75});
+    element->stopAllActions();
+    element->setPosition(0, 0);
+    element->runUIAction(action);
+    afterSeconds({0.5, 0.5});
+    EXPECT_DOUBLE_EQ(element->getPositionX(), 100);
+  }
+}

@@ -1,5 +1,5 @@
 // A connection that fails in every way, again and again. As soon as it could work, it does.
-//   ROUNDS=500 SEED=7 build/debug/tests --gtest_filter='BadConnection*' looks longer.
+//   ROUNDS=500 SEED=7 build/release/tests --gtest_filter='BadConnection*' looks longer.
 #include <cstdlib>
 
 #include "Protocol/ProtocolProcessorCommon.h"

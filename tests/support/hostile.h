@@ -178,7 +178,7 @@ inline bool isOurFault(std::string_view error) {
   return false;
 }
 
-/// A number that is set for longer runs: SEED=7 build/debug/tests ...
+/// A number that is set for longer runs: SEED=7 build/release/tests ...
 inline int setting(const char* name, int usual) {
   const char* text = std::getenv(name);
   const int value = text ? std::atoi(text) : usual;

@@ -8,6 +8,7 @@
 #include "Global/SocketConnect.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "UI/Loading/WndLoading.h"
+#include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
@@ -93,6 +94,7 @@ void GameSceneBase::doChkPreLoad() {
 
 void GameSceneBase::onLoading() {
   initUI();
+  CellSkipForceUI::addTo(root());
   setProgressTo(70);
   after(0, [this] {
     check(bool(nextSceneFile), "the scene has no map: setSceneSeverData must come before the switch");
@@ -174,7 +176,7 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   bool* held = heldBy(key);
   if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
   Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
-  way == Point{} ? role->stand() : role->move(angleOf(way));
+  way == Point{} || GlobalFunc::isSceneCovered() ? role->stand() : role->move(angleOf(way));
 }
 
 // ---- leaving

@@ -12,7 +12,7 @@
 #include "Global/Text.h"
 #include "Global/UiHelper.h"
 #include "Protocol/Player/PlayerDress.h"
-#include "UI/Hud/Hud.h"
+#include "UI/Task/HeldTasks.h"
 #include "platform/widgets.h"
 
 namespace {

@@ -109,6 +109,12 @@ void LoginFlow::connectServer() {
   SocketConnect::connectSocket(callback<&onOutcome>());
 }
 
+void LoginFlow::giveUpConnection() {
+  SocketConnect::_closeConnect();
+  Modules::tell("WndShowLoadingTip:closWndOut");
+  onOutcome(SocketConnect::Outcome::Fail);
+}
+
 // ---- taking a lost login up again
 
 namespace {

@@ -38,6 +38,8 @@ struct Flow {
   int run = 0;
   /// Changes with every question of the sign-in and once its answer has been dealt with.
   int question = 0;
+  /// Counts how often the server was asked to take the login up again.
+  int repeats = 0;
   /// Requests that go out when the lost login is restored.
   std::vector<Request> waiting{};
 };
@@ -61,6 +63,8 @@ void askToRetry(std::string_view text, std::function<void()> again);
 
 void askDirectory();
 void connectServer();
+/// The server does not answer: the connection counts as lost.
+void giveUpConnection();
 /// The login can't go on; the player may start it anew.
 void loginFailed();
 /// The server owes an answer. If it still does after so long, the login ends.

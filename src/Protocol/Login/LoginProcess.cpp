@@ -62,22 +62,29 @@ void LoginFlow::showTip(std::string_view kind, std::string_view text, std::funct
 
 bool LoginFlow::isTipShown() { return NamedFunctions::find("WndShowTip:isExist")().truthy(); }
 
+namespace {
+HXUIElement* loginCover() {
+  if (!GlobalFunc::isSceneRunning("SceneLogin")) return nullptr;
+  return argument<HXUIElement*>(Modules::call("SceneLogin:_getWndNOClick"));
+}
+}  // namespace
+
 void LoginFlow::showLoginCover(bool visible) {
-  if (!GlobalFunc::isSceneRunning("SceneLogin")) return;
-  Value cover = Modules::call("SceneLogin:_getWndNOClick");
-  if (cover.isObject()) objectAs<HXUIElement>(cover.object()).setVisible(visible);
+  if (HXUIElement* cover = loginCover()) cover->setVisible(visible);
 }
 
 void LoginFlow::askToRetry(std::string_view text, std::function<void()> again) {
   // In the login scene the player may rather pick another server; elsewhere there is no other way on.
   const bool mayRefuse = GlobalFunc::isSceneRunning("SceneLogin");
   flow.road = mayRefuse ? Road::Free : Road::Question;
+  // Only a login takes its cover away at the end; a look at the server list has none.
+  const bool wasCovered = loginCover() && loginCover()->getVisible();
   showLoginCover(false);
   GlobalFunc::setPauseAfterConnect(false);
-  showTip(mayRefuse ? "YesOrNo" : "YesHightNoCloseOut", text, [again = std::move(again)] {
+  showTip(mayRefuse ? "YesOrNo" : "YesHightNoCloseOut", text, [wasCovered, again = std::move(again)] {
     if (flow.road != Road::Question && flow.road != Road::Free) return;
     flow.road = Road::Free;
-    showLoginCover(true);
+    showLoginCover(wasCovered);
     again();
   });
 }

@@ -82,6 +82,9 @@ void LoginFlow::signIn() {
 void LoginFlow::loginAgain() {
   if (!isSameAccount()) return LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
   flow.road = Road::LoginAgain;
+  after(secondsWithoutProgress, [repeat = ++flow.repeats] {
+    if (flow.road == Road::LoginAgain && repeat == flow.repeats) giveUpConnection();
+  });
   auto fields = accountFields();
   fields->set("sPlayerName", textOf(NetGlobalData.m_tLastLoginInfo->get("gamePlayerName")));
   ProtocolProcessorCommon::send_ProtocolProcessor(Define::ACCOUNT_LoginAgain, fields, true, true);

@@ -29,7 +29,6 @@
 #include "Protocol/Stages/MapProcess.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
-#include "platform/clock.h"
 #include "platform/json.h"
 #include "platform/uisystem.h"
 
@@ -43,7 +42,7 @@ struct Sync {
   bool newPlayer = false;  // goes into the first battle
   int chapter = 0;         // where the player was last
   ptrdiff_t arrived = 0;   // how much of what is awaited
-  int64_t lastProgress = 0;
+  double lastProgress = 0;
 } syncing;
 
 void sendQuietly(MessageId message, const Ref<Table>& fields = make<Table>()) {
@@ -155,7 +154,9 @@ void enterFirstBattle() {
 void enterTown() {
   const bool firstIntoGame = flow.stage == Stage::LeavingFirstBattle;
   flow.stage = Stage::InGame;
-  LoginFlow::expectAnswer([] { return GlobalFunc::isSceneRunning("SceneLogin"); });  // the town's map
+  LoginFlow::expectAnswer([] {  // the town's map
+    return GlobalFunc::isSceneRunning("SceneLogin") || GlobalFunc::isSceneRunning("SceneCreateRole");
+  });
   GlobalFunc::returnSceneTown({}, false, firstIntoGame);
 }
 
@@ -177,8 +178,12 @@ void offerExtraPackage() {
 void enterGame() {
   Modules::tell("PostPlayerEvent:setServiceName", chosenServer("serviceId"));
   connectGamepad();
-  if (syncing.newPlayer)
-    return GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeFirstTown, callback<&enterFirstBattle>());
+  if (syncing.newPlayer) {
+    auto afterVideo = [run = flow.run] {
+      if (run == flow.run) enterFirstBattle();
+    };
+    return GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeFirstTown, callback(afterVideo));
+  }
   Modules::tell("juxStatistic:setPlayerInfo", PlayerProcess::statisticsOfPlayer());
   PlayerProcess::preLoadBattleLook();
   offerExtraPackage();
@@ -186,14 +191,14 @@ void enterGame() {
 
 // ---- the wait
 
-/// What the game needs at once: a battle its barrages, the town the status with its red dots.
+/// What the game needs at once; the town also the status with its red dots.
 std::vector<TableSync::Flag> awaited() {
   using namespace TableSync;
   std::vector flags = {bSYSTEM_GetIslandState,    bSKILL_GetSkillAttribute, bPET_GetSkillAttribute,
                        bPLAYER_GetEffectInfoList, bSYSTEM_GetGunFeature,    bSYSTEM_GetBulletGroup,
                        bSYSTEM_GetBullet,         bSYSTEM_GetNpcProperty,   bSYSTEM_GetNpcTemplate,
                        bSYSTEM_GetNpcParam,       bSKILL_GetSkillList,      bSKILL_GetBuffList};
-  flags.push_back(syncing.newPlayer ? bSYSTEM_GetBarrage : bACCOUNT_GetAllStatus);
+  if (!syncing.newPlayer) flags.push_back(bACCOUNT_GetAllStatus);
   return flags;
 }
 
@@ -214,7 +219,7 @@ bool doChkFinish(int run) {
   }
   const auto flags = awaited();
   const auto arrived = std::count_if(flags.begin(), flags.end(), TableSync::isReady);
-  const int64_t now = Clock::seconds();
+  const double now = Util::getClockTime();
   if (arrived > syncing.arrived || flow.road != Road::Free) syncing.lastProgress = now;
   syncing.arrived = arrived;
   if (arrived == std::ssize(flags)) {
@@ -228,7 +233,7 @@ bool doChkFinish(int run) {
 
 void waitUntilReady() {
   syncing.arrived = 0;
-  syncing.lastProgress = Clock::seconds();
+  syncing.lastProgress = Util::getClockTime();
   GlobalChkRecordScheduler::insertRecordScheduler("doChkFinish", callback<&doChkFinish>(), flow.run, 0);
   GlobalChkRecordScheduler::startRecordScheduler(true);
 }

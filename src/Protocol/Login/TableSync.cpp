@@ -34,10 +34,11 @@ std::optional<std::string> readLocalPush() {
   return list.isTable() ? list["m_sServerDate"].textOr("") : std::optional<std::string>();
 }
 
-/// Their time stands in a file of its own.
+/// Their time stands in a file of its own. It holds for the copy that it was written with, not for the one
+/// that came with the game and takes the place of a lost one.
 std::optional<std::string> readSkills() {
-  const std::optional<std::string> time = SkillProcess::_readSkillBuffDateFile();
-  return SkillProcess::_readSkillTotal() ? time.value_or("") : std::optional<std::string>();
+  const std::optional<std::string> copy = SkillProcess::_readSkillTotal();
+  return !copy || copy == SkillProcess::_readSkillBuffDateFile() ? copy : "";
 }
 
 /// Each takes up the copy of a table and gives its update time. None: there is no copy.

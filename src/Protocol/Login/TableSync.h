@@ -14,7 +14,6 @@ enum Flag {
   bSKILL_GetSkillList = 7,
   bSKILL_GetBuffList = 8,
   bSKILL_GetSuitData = 10,
-  bSYSTEM_GetBarrage = 11,
   bVIP_GetPrivilageMax = 12,
   bSYSTEM_GetIslandState = 14,  // the server's settings
   bSKILL_GetSkillAttribute,

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Global/Wings.h"
 #include "core/value.h"
 #include "platform/geometry.h"
 

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string_view>
 
+#include "Global/ItemTexts.h"
 #include "core/value.h"
 
 namespace PlayerProcess {

@@ -1,8 +1,9 @@
 #include "Protocol/Player/ProtocolProcessorFRIEND.h"
 
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/Modules.h"
+#include "Global/RedDots.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

@@ -1,7 +1,7 @@
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/Modules.h"
 #include "Global/SceneSwitch.h"
 #include "Global/ServerRows.h"

@@ -1,7 +1,7 @@
 #include "Protocol/Player/ProtocolProcessorSKILL.h"
 
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/RedDots.h"
 #include "Global/ServerRows.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"

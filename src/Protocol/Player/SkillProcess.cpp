@@ -79,6 +79,7 @@ void takeUpBuffs(const Table& rows) {
 
 /// The time follows the table, so it never stands for an older one.
 void writeSkills(const Ref<Table>& skills, const std::string& updateTime) {
+  skills->set("m_sSkillListTime", updateTime);
   GlobalFunc::writeFile(skills, "SkillBuffTotalFile");
   GlobalFunc::writeFile(table({{"m_sSkillListTime", updateTime}}), "SkillBuffDateFile");
 }
@@ -181,9 +182,9 @@ std::optional<std::string> SkillProcess::_readSkillBuffDateFile() {
   return ServerRows::readCopy("SkillBuffDateFile", "m_sSkillListTime", [](const Ref<Table>&) {});
 }
 
-bool SkillProcess::_readSkillTotal() {
-  return ServerRows::readCopy("SkillBuffTotalFile", "", [](const Ref<Table>& copy) { takeUpSkills(*copy); })
-      .has_value();
+std::optional<std::string> SkillProcess::_readSkillTotal() {
+  return ServerRows::readCopy("SkillBuffTotalFile", "m_sSkillListTime",
+                              [](const Ref<Table>& copy) { takeUpSkills(*copy); });
 }
 
 std::optional<std::string> SkillProcess::readBufferListFile() {

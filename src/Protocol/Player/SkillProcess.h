@@ -58,8 +58,9 @@ void updateBufferList(const Value& rows, const std::string& updateTime);
 
 /// Update time of the skills' copy on the device; none without a copy.
 std::optional<std::string> _readSkillBuffDateFile();
-/// Takes up that copy, or the one that came with the game. False when there is none.
-bool _readSkillTotal();
+/// Takes up that copy, or the one that came with the game. Gives the time that it was written with; none
+/// without a copy.
+std::optional<std::string> _readSkillTotal();
 /// Takes up the copy of the buffs and gives its update time.
 std::optional<std::string> readBufferListFile();
 }  // namespace SkillProcess

@@ -23,9 +23,8 @@ namespace {
 ON_LOAD(NamedFunctions::add("VipProcess:doBuyWnd",
                             callback([](int type, const Value& subType, const Callback& bought) {
                               doBuyWnd(type, subType.integerOr(0), bought);
-                            }));
-        NamedFunctions::add("VipProcess:doBuy", callback<&doBuy>());
-        NamedFunctions::add("VipProcess:chkHaveItemToEatBack", callback<&chkHaveItemToEatBack>());)
+                            }));)
+OFFER(VipProcess, doBuy, doWndBuyGoldOrEnargy, showPayTip, chkHaveItemToEatBack)
 
 struct Purchase {
   int type = 0, subType = 0;
@@ -188,6 +187,20 @@ void VipProcess::doBuy(int type, int subType, const Callback& bought) {
     buy(purchase);
   else
     ask(priceQuestion(*offer), callback([purchase] { buy(purchase); }));
+}
+
+void VipProcess::doWndBuyGoldOrEnargy(int type, const Callback& bought) {
+  const Panel* panel = panelOf(type);
+  if (panel && offerOf(type) && !Modules::tell(panel->isOpen).truthy())
+    openPanel(*panel, bought);
+  else
+    doBuy(type, 0, bought);
+}
+
+void VipProcess::showPayTip(const Value& text) {
+  const bool isHighest = playerRecord("PlayerInfoBase").get("PlayerVipLevel").integerOr(0) >=
+                         GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0);
+  offerVip(isHighest ? LangMgr::get("TEXT_CHALLENGE_TDDONE") : text.textOr(LangMgr::get("PAY_VIPBUY")));
 }
 
 void VipProcess::buySuccess(const Table& reply) {

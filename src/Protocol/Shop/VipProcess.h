@@ -19,6 +19,11 @@ void doBuyWnd(int type, int subType = 0, const Callback& bought = {});
 /// The same without asking whether something in the bag would do. The windows that sell gold and stamina buy
 /// with it at once; the sub type of gold is how many purchases are made together.
 void doBuy(int type, int subType, const Callback& bought);
+/// Opens the window that sells gold or stamina, without asking whether the player wants it.
+void doWndBuyGoldOrEnargy(int type, const Callback& bought = {});
+/// Tries are used up: offers a higher VIP level, with that text or the usual one, unless there is none
+/// higher.
+void showPayTip(const Value& text = nil);
 
 /// Price and number of purchases, a VipPrivileges record; null when the server doesn't sell it.
 Record* offerOf(int type);

@@ -3,7 +3,7 @@
 #include "Battle/Scene/GameSceneBase.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Protocol/Player/PlayerItems.h"

@@ -2,7 +2,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/Modules.h"
 #include "Global/SceneReturn.h"
 #include "Global/UiHelper.h"

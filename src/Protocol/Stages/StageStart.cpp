@@ -2,7 +2,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Global/SceneSwitch.h"

@@ -1,5 +1,5 @@
 // The chest that a stage gives once for three stars: its window, the claim, and what the caller does then.
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Protocol/Player/PlayerItems.h"

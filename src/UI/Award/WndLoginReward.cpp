@@ -2,14 +2,16 @@
 
 #include <algorithm>
 
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
+#include "Global/RedDots.h"
 #include "Global/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/ListWindow.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 
 namespace {
@@ -37,6 +39,7 @@ void WndLoginReward::onOpen() {
   for (MessageId signedIn : {ACTIVITIES_SignOk, ACTIVITIES_SignAccOk})
     regOne<&WndLoginReward::parse_SignOk>(signedIn);
   requestGifts();
+  CellTeach::nextTeach();
 }
 
 void WndLoginReward::requestGifts() { send(ACTIVITIES_GetSignAwardList); }

@@ -5,10 +5,12 @@
 #include "Global/GlobalDefine.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
+#include "Global/RedDots.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Pay/WndPay.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 
 namespace {
@@ -35,6 +37,7 @@ WndOpenFund::WndOpenFund()
 void WndOpenFund::onOpen() {
   regOne<&WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk>(ProtocolDefine::ACTIVITIES_GetOpenFundInfoOk);
   regOne<&WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
+  CellTeach::nextTeach();
 }
 
 void WndOpenFund::requestList() { send(ProtocolDefine::ACTIVITIES_GetOpenFundInfo); }

@@ -4,6 +4,7 @@
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "UI/BattleHud/Knob.h"
 #include "core/registry.h"
 #include "platform/touch.h"
 
@@ -46,7 +47,7 @@ bool CellCompass::onTouch(std::string_view event, double x, double y) {
   if (event == "ended" || event == "cancelled")
     letGo();
   else
-    m_nAngle = Hud::pullKnob(child("conBase"), child("imgKnob"), 62, {x, y});
+    m_nAngle = pullKnob(child("conBase"), child("imgKnob"), 62, {x, y});
   return true;
 }
 

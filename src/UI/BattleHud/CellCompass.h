@@ -3,7 +3,8 @@
 
 #include <optional>
 
-#include "UI/Hud/Hud.h"
+#include "UI/BattleHud/CellControlHint.h"
+#include "UI/Window.h"
 
 class CellCompass : public View {
   UI_VIEW(CellCompass, View)

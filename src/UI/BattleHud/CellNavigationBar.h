@@ -2,7 +2,7 @@
 // anger, and the pause button.
 #pragma once
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 class CellNavigationBar : public View {
   UI_VIEW(CellNavigationBar, View)

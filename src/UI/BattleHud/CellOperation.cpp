@@ -8,6 +8,7 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/GlobalData.h"
+#include "UI/BattleHud/Knob.h"
 #include "platform/containers.h"
 #include "platform/touch.h"
 #include "platform/widgets.h"
@@ -67,8 +68,7 @@ bool CellOperation::onTouchFire(std::string_view event, double x, double y) {
 void CellOperation::aim(Point finger) {
   Fighter* soldier = fighter();
   if (!soldier || !aimsHimself()) return;
-  if (auto angle = Hud::pullKnob(child("conFire"), child("imgAim"), 42, finger))
-    soldier->setFaceAngle(*angle);
+  if (auto angle = pullKnob(child("conFire"), child("imgAim"), 42, finger)) soldier->setFaceAngle(*angle);
 }
 
 void CellOperation::stopTouch() {

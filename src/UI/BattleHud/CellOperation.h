@@ -3,7 +3,8 @@
 
 #include <map>
 
-#include "UI/Hud/Hud.h"
+#include "UI/BattleHud/CellControlHint.h"
+#include "UI/Window.h"
 
 class Fighter;
 

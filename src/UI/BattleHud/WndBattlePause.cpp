@@ -3,10 +3,10 @@
 #include "Battle/Scene/GameController.h"
 #include "Battle/Scene/SpriteManage.h"
 #include "Global/AudioMgr.h"
+#include "UI/SetUp/WndSetUp.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
 
-SCP_METHODS(WndBattlePause, onGoOn, onQuit, onMusic, onEffects)
+SCP_METHODS(WndBattlePause, onGoOn, onQuit)
 
 OFFER(WndBattlePause, openWnd, isExist)
 
@@ -16,10 +16,7 @@ void WndBattlePause::openWnd() {
   open();
 }
 
-void WndBattlePause::onOpen() {
-  child<HXUICheckBox>("checkMusic").setIndex(AudioMgr::getIsMusicOpened());
-  child<HXUICheckBox>("checkEffects").setIndex(AudioMgr::getIsEffectOpened());
-}
+void WndBattlePause::onOpen() { child("conAudio").addChild(CellAudioSwitches::createElement().element); }
 
 void WndBattlePause::dismiss(int answer) {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
@@ -30,14 +27,4 @@ void WndBattlePause::dismiss(int answer) {
     battle->resume();
   else
     battle->exitBattle();
-}
-
-void WndBattlePause::onMusic() {
-  AudioMgr::setMusicOpen(child<HXUICheckBox>("checkMusic").getIndex() == 1);
-  GlobalFunc::writeAudioConf();
-}
-
-void WndBattlePause::onEffects() {
-  AudioMgr::setEffectOpen(child<HXUICheckBox>("checkEffects").getIndex() == 1);
-  GlobalFunc::writeAudioConf();
 }

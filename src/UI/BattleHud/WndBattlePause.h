@@ -18,6 +18,4 @@ class WndBattlePause : public PopUp {
   void dismissUnattended() override { onGoOn(); }
   void onGoOn() { dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM); }
   void onQuit() { dismiss(GlobalDefine::MsgBoxRet::RET_CANCEL); }
-  void onMusic();
-  void onEffects();
 };

@@ -1,6 +1,7 @@
 #include "UI/Feature/WndFeature.h"
 
 #include "Global/LangMgr.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
 
@@ -23,11 +24,12 @@ constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consort
                                             {"WndSection", "onOpenWnd", "Section"}};
 
 /// Open windows are told so when items have come in.
-constexpr std::pair<std::string_view, std::string_view> refreshed[] = {
-    {"WndGene", "updateWndStuff"},      {"CellEquipmentSubPopupBox", "updateWndStuff"},
-    {"CellPetSkill", "updateWndStuff"}, {"CellPetUpQuality", "updateWndStuff"},
-    {"WndPetInfo", "updateWndStuff"},   {"WndGem", "reFreshAuto"},
-    {"WndEquipment", "reFreshUI"}};
+constexpr std::pair<std::string_view, std::string_view> refreshed[] = {{"WndGene", "updateWndStuff"},
+                                                                       {"CellPetSkill", "updateWndStuff"},
+                                                                       {"CellPetUpQuality", "updateWndStuff"},
+                                                                       {"WndPetInfo", "updateWndStuff"},
+                                                                       {"WndGem", "reFreshAuto"},
+                                                                       {"WndEquipment", "reFreshUI"}};
 
 /// Notes the call and does the work.
 void standIn(std::string_view window, std::string_view function, std::function<void()> work) {
@@ -67,4 +69,5 @@ void WndFeature::openFeature(const Feature& feature) {
 void WndFeature::onOpen() {
   setText("txtTitle", LangMgr::wndName(m_feature.menuKey));
   setText("txtRemark", LangMgr::get("POPUPBOX_NOTOPEN"));
+  CellTeach::nextTeach();
 }

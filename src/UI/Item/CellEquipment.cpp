@@ -22,7 +22,7 @@ void CellEquipment::setWndData(double scale, const Value& item, int kind, const 
   m_data = data;
   child<HXUIImage>("imgIcon").setFile(item["m_sItemIcon"].textOr(""));
   int count = item["m_nItemCount"].integerOr(1);
-  bool isCounted = kind == GOODSCOUNT || kind == PACKGOODS;
+  bool isCounted = kind == GOODSCOUNT || kind == PACKGOODS || kind == POPUPBOXGOODS;
   setText("txtCount", isCounted && count > 1 ? "x" + std::to_string(count) : "");
   root().setTouchEnable(bool(tapped));
   setFrame({80, 80}, false);

@@ -1,7 +1,6 @@
 #include "UI/Item/WndChangeEquip.h"
 
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
 #include "Global/LangMgr.h"
 #include "Global/PopupQueue.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"

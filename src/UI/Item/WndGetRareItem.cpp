@@ -1,6 +1,5 @@
 #include "UI/Item/WndGetRareItem.h"
 
-#include "Global/ItemView.h"
 #include "Global/WinAction.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"

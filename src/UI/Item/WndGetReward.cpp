@@ -1,7 +1,6 @@
 #include "UI/Item/WndGetReward.h"
 
 #include "Global/AudioMgr.h"
-#include "Global/ItemView.h"
 #include "Global/LangMgr.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"

@@ -1,6 +1,7 @@
 #include "UI/Item/WndPopupBox.h"
 
 #include "ClientData/Record.h"
+#include "Global/ItemTexts.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
 #include "UI/Item/CellEquipment.h"
@@ -61,6 +62,7 @@ void WndPopupBox::openWnd(const Value& item, Pack) {
 void WndPopupBox::onOpen() {
   showItem(*this, m_item, 1, GlobalDefine::ItemWndType::POPUPBOXGOODS);
   auto& list = child<HXUIFreeListContainer>("listText");
+  list.removeAll();
   auto text = HXUIFreeTextBox::create(list.getContentSize().w);
   text->setShowText(describe(*m_item));
   list.pushBack(text);

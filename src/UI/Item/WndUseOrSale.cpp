@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Global/AudioMgr.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"

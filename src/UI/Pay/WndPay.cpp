@@ -14,6 +14,7 @@
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/containers.h"
 #include "platform/json.h"
@@ -65,6 +66,7 @@ void WndPay::onOpen() {
   child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsVip);
   requestProducts();
   onPage();
+  CellTeach::nextTeach();
 }
 
 void WndPay::requestProducts() {

@@ -1,8 +1,9 @@
 #include "UI/Pay/WndVipRecharge.h"
 
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
+#include "Global/RedDots.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"

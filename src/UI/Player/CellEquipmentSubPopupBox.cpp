@@ -1,19 +1,21 @@
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 
+#include "Global/CarriedGuns.h"
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/WndUseOrSale.h"
+#include "UI/Player/WndBackpack.h"
 #include "core/registry.h"
 
 namespace {
 using namespace GlobalDefine;
 
-OFFER(CellEquipmentSubPopupBox, isExist)
+OFFER(CellEquipmentSubPopupBox, isExist, updateWndStuff)
 
 bool canBeWorn(int type) {
   return type == ItemType::EQUIPMENT || type == ItemType::GUN || type == ItemType::DRESSED ||
@@ -30,6 +32,14 @@ SCP_METHODS(CellEquipmentSubPopupBox, onWear, onCarry, onTakeOff, onUse, onSell)
 void CellEquipmentSubPopupBox::openWnd(const Value& item, bool isWorn) {
   removeOld(instance());
   open(itemRecord(item), isWorn);
+}
+
+void CellEquipmentSubPopupBox::updateWndStuff() {
+  CellEquipmentSubPopupBox* box = instance();
+  if (!box) return;
+  const Value inBag = box->m_isWorn ? nil : WndBackpack::findItem(*box->m_item);
+  if (!inBag.isNil()) box->m_item = itemRecord(inBag);
+  box->onOpen();
 }
 
 /// The buttons that fit the item stand side by side.

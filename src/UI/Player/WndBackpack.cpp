@@ -36,6 +36,14 @@ WndBackpack* WndBackpack::instance() {
   return boundTo<WndBackpack>(bag);
 }
 
+Value WndBackpack::findItem(const Record& item) {
+  const Ref<Table> items = itemsOf({"ArmPacklist", "EquipmentPacklist", "OtherPacklist", "DressedPacklist"});
+  for (const Value& other : items->items())
+    if (other["m_nItemIndexId"] == item.get("ItemIndexId") && other["m_nItemId"] == item.get("ItemId"))
+      return other;
+  return nil;
+}
+
 void WndBackpack::setCreateStatus(int page, bool isChanged) {
   WndBackpack* bag = instance();
   if (bag && isChanged && page == bag->m_page) bag->showPage();

@@ -9,6 +9,9 @@ class WndBackpack : public View {
  public:
   WndBackpack();
 
+  /// The item as the bag has it now, a table; nil when it is not in there.
+  static Value findItem(const Record& item);
+
   // These do nothing while no bag shows.
 
   /// The items of a page have changed: 0 equipment and guns, 1 others, 2 outfits and mounts.

@@ -11,6 +11,7 @@
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 #include "UI/Player/Figure.h"
 #include "UI/Player/WndBackpack.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/containers.h"
 #include "platform/widgets.h"
@@ -55,6 +56,7 @@ void WndPlayerInformation::onOpen() {
   }
   showPage();
   showPlayer();
+  CellTeach::nextTeach();
 }
 
 // ---- what shows

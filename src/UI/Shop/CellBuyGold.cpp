@@ -6,6 +6,7 @@
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 
 namespace {
@@ -29,6 +30,7 @@ SCP_METHODS(CellBuyGold, onOne, onMany)
 void BuyPanel::onOpen() {
   showOffer();
   root().enableSchedule("showOffer", 0.5);
+  CellTeach::nextTeach();
 }
 
 void BuyPanel::showOffer() {

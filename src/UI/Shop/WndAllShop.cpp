@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Global/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
@@ -10,6 +10,7 @@
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/containers.h"
 
@@ -49,6 +50,7 @@ void WndAllShop::onOpen() {
   child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_page);
   root().enableSchedule("onTick", 2.0 / 30);
   requestGoods();
+  CellTeach::nextTeach();
 }
 
 void WndAllShop::onPage() {

@@ -1,7 +1,7 @@
 #include "UI/Sweep/WndWipeUpEightTimes.h"
 
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"

@@ -3,7 +3,8 @@
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/LangMgr.h"
-#include "UI/Hud/Hud.h"
+#include "UI/Task/HeldTasks.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
 
@@ -26,6 +27,7 @@ std::string rewards(const Record& task) {
 void WndTaskGuide::onOpen() {
   root().enableSchedule("onTick", 0.5);
   onTick();
+  CellTeach::nextTeach();
 }
 
 void WndTaskGuide::onTick() {

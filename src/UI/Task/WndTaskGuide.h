@@ -1,10 +1,10 @@
 // The goal task: what leads to the player's next big item, and how far he is.
 #pragma once
 
-#include "UI/Window.h"
+#include "UI/PopUp.h"
 
-class WndTaskGuide : public Window {
-  UI_WINDOW(WndTaskGuide, Window)
+class WndTaskGuide : public PopUp {
+  UI_WINDOW(WndTaskGuide, PopUp)
 
  private:
   void onOpen() override;

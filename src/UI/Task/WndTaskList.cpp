@@ -5,8 +5,9 @@
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
-#include "Global/ItemView.h"
-#include "UI/Hud/Hud.h"
+#include "Global/RedDots.h"
+#include "UI/Task/HeldTasks.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
 
@@ -39,6 +40,7 @@ void WndTaskList::onOpen() {
   for (auto flag : {"bNewTask", "bNewTaskNotice"}) GlobalFunc::chgNew(flag, false);
   updateUIWnd();
   root().enableSchedule("onTick");
+  CellTeach::nextTeach();
 }
 
 void WndTaskList::onTick() {

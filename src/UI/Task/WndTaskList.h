@@ -2,9 +2,10 @@
 #pragma once
 
 #include "UI/ListWindow.h"
+#include "UI/PopUp.h"
 
-class WndTaskList : public Window {
-  UI_WINDOW(WndTaskList, Window)
+class WndTaskList : public PopUp {
+  UI_WINDOW(WndTaskList, PopUp)
 
  public:
   static void openWnd();

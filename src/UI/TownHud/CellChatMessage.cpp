@@ -2,6 +2,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
+#include "UI/Feature/OpenFeature.h"
 #include "core/registry.h"
 #include "platform/containers.h"
 
@@ -59,4 +60,4 @@ void CellChatMessage::onTick() {
   child<HXUIFreeListContainer>("listLine").update();
 }
 
-void CellChatMessage::onTap() { Hud::openFeature("WndChatRoom:onOpenWnd"); }
+void CellChatMessage::onTap() { openFeature("WndChatRoom:onOpenWnd"); }

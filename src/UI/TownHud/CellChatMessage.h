@@ -1,7 +1,7 @@
 // The latest line of the chat. A tap opens the chat room.
 #pragma once
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 class CellChatMessage : public View {
   UI_VIEW(CellChatMessage, View)

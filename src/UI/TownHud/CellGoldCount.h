@@ -1,7 +1,7 @@
 // What the player owns: gold, diamonds and stamina. Each has a button that leads to more.
 #pragma once
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 class CellGoldCount : public View {
   UI_VIEW(CellGoldCount, View)

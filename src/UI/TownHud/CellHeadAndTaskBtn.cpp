@@ -9,6 +9,7 @@
 #include "Global/Modules.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Player/WndPlayerInformation.h"
+#include "UI/Task/HeldTasks.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Task/WndTaskList.h"
 #include "core/registry.h"

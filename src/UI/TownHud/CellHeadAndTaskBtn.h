@@ -1,7 +1,7 @@
 // The player's head with what he is to do next. A tap leads him there.
 #pragma once
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 class CellHeadAndTaskBtn : public View {
   UI_VIEW(CellHeadAndTaskBtn, View)

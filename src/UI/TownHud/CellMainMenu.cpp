@@ -9,6 +9,7 @@
 #include "Global/PlatformCheck.h"
 #include "Global/Text.h"
 #include "UI/Common/WndShowAutoTip.h"
+#include "UI/Feature/OpenFeature.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
 
@@ -56,6 +57,7 @@ const MenuFeature features[] = {
     {"Consortia", Player, "WndConsortia:openWnd", {"bNewConsortia"}},
     {"ShopVip", Player, "WndAllShop:onOpenWnd", {}, ShopType::VIPSHOPS},
     {"MainRank", Player, "WndMainRank:onOpenWnd"},
+    {"SetUp", Player, "WndSetUp:openWnd", {}, 0, MenuFeature::AlwaysOpen},
 
     {"Elite", Modes, "WndElite:onOpenWndElite"},
     {"Arena", Modes, "WndArenaMain:onOpenWnd", {"bNewArena"}},
@@ -239,6 +241,5 @@ void CellMenuButton::showNew() { show("imgNew", m_feature.isNew()); }
 
 void CellMenuButton::onTap() {
   AudioMgr::playEffectMusic(tAudioDefine::CURRENT_OTHER_CLICK, false);
-  if (chkClickInterval())
-    Hud::openFeature(m_feature.opener, m_feature.argument ? Value(m_feature.argument) : nil);
+  if (chkClickInterval()) openFeature(m_feature.opener, m_feature.argument ? Value(m_feature.argument) : nil);
 }

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 struct MenuFeature;
 

@@ -1,7 +1,7 @@
 // The player's level and experience, along the bottom of the town.
 #pragma once
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 class CellPlayerExpProg : public View {
   UI_VIEW(CellPlayerExpProg, View)

@@ -3,7 +3,7 @@
 
 #include <deque>
 
-#include "UI/Hud/Hud.h"
+#include "UI/Window.h"
 
 class CellSystemBroadcastMsg : public View {
   UI_VIEW(CellSystemBroadcastMsg, View)

@@ -8,7 +8,7 @@
 #include "Global/LangMgr.h"
 #include "Global/SceneReturn.h"
 #include "UI/Common/WndShowAutoTip.h"
-#include "UI/Hud/Hud.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
 
@@ -30,6 +30,7 @@ void WndSelectBigMap::onOpen() {
     for (const auto& [id, chapter] : *chapters)
       if (Record::from(chapter)) towns->append(chapter);
   addRowsOneByOne("conTable", towns, newCell<CellSelectBigMap>);
+  CellTeach::nextTeach();
 }
 
 bool CellSelectBigMap::isHere() const {

@@ -1,10 +1,10 @@
 // The map of the world, on which the player travels to other towns.
 #pragma once
 
-#include "UI/Window.h"
+#include "UI/PopUp.h"
 
-class WndSelectBigMap : public Window {
-  UI_WINDOW(WndSelectBigMap, Window)
+class WndSelectBigMap : public PopUp {
+  UI_WINDOW(WndSelectBigMap, PopUp)
 
  public:
   static void openWnd();

@@ -4,6 +4,7 @@
 #include "Global/ServerRows.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
+#include "UI/Teach/CellTeach.h"
 #include "UI/Treasure/WndTreasurePop.h"
 #include "core/registry.h"
 #include "platform/widgets.h"
@@ -23,6 +24,7 @@ void WndTreasure::onOpenWnd() {
 void WndTreasure::onOpen() {
   regOne<&WndTreasure::parse_TREASURE_GetMineListOk>(ProtocolDefine::TREASURE_GetMineListOk);
   request(0);
+  CellTeach::nextTeach();
 }
 
 void WndTreasure::request(int floor) { send(ProtocolDefine::TREASURE_GetMineList, {{"nMineLevel", floor}}); }

@@ -3,7 +3,7 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/Scene/GameSceneBase.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/ItemView.h"
+#include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Global/PopupQueue.h"
 #include "Protocol/Player/PlayerItems.h"

@@ -1,0 +1,13 @@
+#include "UI/Feature/OpenFeature.h"
+
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "core/registry.h"
+
+void openFeature(std::string_view opener, const Value& argument) {
+  if (NamedFunctions::find(opener))
+    Modules::tell(opener, argument);
+  else
+    WndShowAutoTip::openWnd(LangMgr::get("POPUPBOX_NOTOPEN"));
+}

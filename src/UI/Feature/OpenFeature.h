@@ -1,0 +1,10 @@
+// The way into features that the game may lack.
+#pragma once
+
+#include <string_view>
+
+#include "core/value.h"
+
+/// Opens a window by the name of its opener, "WndSkillPanel:onOpenWnd". A feature that the game lacks says
+/// so.
+void openFeature(std::string_view opener, const Value& argument = nil);

@@ -1,0 +1,53 @@
+#include "UI/SetUp/WndSetUp.h"
+
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "core/registry.h"
+#include "platform/widgets.h"
+
+SCP_METHODS(WndSetUp, onSwitch)
+SCP_METHODS(CellAudioSwitches, onMusic, onEffects)
+OFFER(WndSetUp, openWnd)
+
+namespace {
+struct Switch {
+  std::string_view box;
+  std::string PlayerSysSetUp::*setting;
+  std::string_view on, off;
+};
+constexpr Switch switches[] = {{"checkAim", &PlayerSysSetUp::sShotMode, "MANU", "AUTO"},
+                               {"checkShader", &PlayerSysSetUp::sEffect, "SPEC", "NORMAL"},
+                               {"checkParticles", &PlayerSysSetUp::sParticly, "SPEC", "NORMAL"}};
+}  // namespace
+
+void WndSetUp::openWnd() {
+  if (!isExist()) open();
+}
+
+void WndSetUp::onOpen() {
+  child("conAudio").addChild(CellAudioSwitches::createElement().element);
+  for (const Switch& each : switches)
+    child<HXUICheckBox>(each.box).setIndex(GlobalData.m_tPlayerSysSetUp.*each.setting == each.on);
+}
+
+void WndSetUp::onSwitch() {
+  for (const Switch& each : switches)
+    GlobalData.m_tPlayerSysSetUp.*each.setting =
+        child<HXUICheckBox>(each.box).getIndex() == 1 ? each.on : each.off;
+  GlobalFunc::writePlayerSysConf();
+}
+
+void CellAudioSwitches::onOpen() {
+  child<HXUICheckBox>("checkMusic").setIndex(AudioMgr::getIsMusicOpened());
+  child<HXUICheckBox>("checkEffects").setIndex(AudioMgr::getIsEffectOpened());
+}
+
+void CellAudioSwitches::onMusic() {
+  AudioMgr::setMusicOpen(child<HXUICheckBox>("checkMusic").getIndex() == 1);
+  GlobalFunc::writeAudioConf();
+}
+
+void CellAudioSwitches::onEffects() {
+  AudioMgr::setEffectOpen(child<HXUICheckBox>("checkEffects").getIndex() == 1);
+  GlobalFunc::writeAudioConf();
+}
