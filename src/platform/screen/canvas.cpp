@@ -9,15 +9,6 @@ void Canvas::setTransform(const Transform& toPixels) {
   scale_ = std::sqrt(std::abs(toPixels.a * toPixels.d - toPixels.b * toPixels.c));
 }
 
-void Canvas::turn(Point about, double radians, double scale) {
-  Transform turned{std::cos(radians) * scale, std::sin(radians) * scale, -std::sin(radians) * scale,
-                   std::cos(radians) * scale};
-  const Point back = about - turned.apply(about);
-  turned.tx = back.x;
-  turned.ty = back.y;
-  setTransform(toPixels_.after(turned));
-}
-
 Rect boundsOf(Rect box, const Transform& t) {
   const Point middle = t.apply({box.x + box.w / 2, box.y + box.h / 2});
   const double w = std::abs(t.a * box.w) + std::abs(t.c * box.h),
@@ -83,13 +74,15 @@ template <class Distance>
 void Canvas::shape(Rect bounds, const Paint& paint, Distance distance) {
   double opacity = std::clamp(paint.opacity, 0.0, 1.0) * 255;
   bool plain = paint.top == paint.bottom;
-  eachPixel(bounds, [&](uint32_t& pixel, Point at) {
-    double inside = 0.5 - distance(at) * scale_;
-    if (inside <= 0) return;
-    int alpha = static_cast<int>(inside < 1 ? inside * opacity : opacity);
-    if (plain) return blend(pixel, paint.top.r, paint.top.g, paint.top.b, alpha);
-    double t = std::clamp((bounds.y + bounds.h - at.y) / bounds.h, 0.0, 1.0);
-    auto channel = [&](int top, int bottom) { return static_cast<int>(top + (bottom - top) * t); };
+  const double rim = paint.rim;
+  eachPixel({bounds.x - rim, bounds.y - rim, bounds.w + 2 * rim, bounds.h + 2 * rim}, [&](uint32_t& pixel, Point at) {
+    const double inside = 0.5 - distance(at) * scale_, withRim = inside + rim * scale_;
+    if (withRim <= 0) return;
+    const int alpha = static_cast<int>(std::min(withRim, 1.0) * opacity);
+    if (plain && rim == 0) return blend(pixel, paint.top.r, paint.top.g, paint.top.b, alpha);
+    const double t = std::clamp((bounds.y + bounds.h - at.y) / bounds.h, 0.0, 1.0);
+    const double light = rim > 0 ? 0.3 + 0.7 * std::clamp(inside, 0.0, 1.0) : 1;
+    auto channel = [&](int top, int bottom) { return static_cast<int>((top + (bottom - top) * t) * light); };
     blend(pixel, channel(paint.top.r, paint.bottom.r), channel(paint.top.g, paint.bottom.g),
           channel(paint.top.b, paint.bottom.b), alpha);
   });
@@ -124,7 +117,7 @@ Rect around(Point centre, double radiusX, double radiusY) {
 
 void Canvas::box(Rect box, double radius, const Paint& paint) {
   if (box.w <= 0 || box.h <= 0) return;
-  if (radius == 0 && toPixels_.b == 0 && toPixels_.c == 0)
+  if (radius == 0 && paint.rim == 0 && toPixels_.b == 0 && toPixels_.c == 0)
     return shape(box, paint, [](Point) { return -1e9; });
   shape(box, paint, boxDistance(box, radius));
 }
@@ -150,15 +143,17 @@ void Canvas::ring(Point centre, double radiusX, double radiusY, double width, co
         });
 }
 
-void Canvas::line(Point from, Point to, double width, const Paint& paint) {
+void Canvas::taper(Point from, Point to, double fromWidth, double toWidth, const Paint& paint) {
   Point way = to - from;
+  const double width = std::max(fromWidth, toWidth);
+  if (width <= 0) return;
   double square = way.x * way.x + way.y * way.y, half = width / 2;
   Rect bounds{std::min(from.x, to.x) - half, std::min(from.y, to.y) - half, std::abs(way.x) + width,
               std::abs(way.y) + width};
   shape(bounds, paint, [=](Point p) {
     Point off = p - from;
     double t = square > 0 ? std::clamp((off.x * way.x + off.y * way.y) / square, 0.0, 1.0) : 0;
-    return length(off.x - way.x * t, off.y - way.y * t) - half;
+    return length(off.x - way.x * t, off.y - way.y * t) - (fromWidth + (toWidth - fromWidth) * t) / 2;
   });
 }
 

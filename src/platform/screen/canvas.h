@@ -19,6 +19,7 @@ struct Paint {
   Paint(Color top, Color bottom, double opacity = 1) : top(top), bottom(bottom), opacity(opacity) {}
   Color top, bottom;
   double opacity;
+  double rim = 0;  // the width of a dark line around the shape
 };
 
 /// The upright box around a box that was moved, scaled and turned.
@@ -45,18 +46,18 @@ class Canvas {
   const Transform& transform() const { return toPixels_; }
   /// Pixels per unit of the shapes' space.
   double scale() const { return scale_; }
-  /// What is drawn from now on is turned about a point, against the clock, and scaled.
-  void turn(Point about, double radians, double scale = 1);
-
   /// Without a radius its edges are hard, so that such boxes can be laid side by side.
   void box(Rect box, double radius, const Paint& paint);
   void boxOutline(Rect box, double radius, double width, const Paint& paint);
   void ellipse(Point centre, double radiusX, double radiusY, const Paint& paint);
   void ring(Point centre, double radiusX, double radiusY, double width, const Paint& paint);
   /// With round ends.
-  void line(Point from, Point to, double width, const Paint& paint);
+  void line(Point from, Point to, double width, const Paint& paint) { taper(from, to, width, width, paint); }
+  /// A line that changes its width: a limb, a horn, a streak.
+  void taper(Point from, Point to, double fromWidth, double toWidth, const Paint& paint);
   /// The corners of a shape without dents, in either direction.
   void polygon(std::span<const Point> corners, const Paint& paint);
+  void polygon(std::initializer_list<Point> corners, const Paint& paint) { polygon(std::span(corners), paint); }
   /// Fades from the centre outwards.
   void glow(Point centre, double radiusX, double radiusY, const Paint& paint);
   /// A part of the bitmap (in its pixels, rows downwards) in a box.

@@ -17,6 +17,25 @@ struct Drawing {
   static Paint shaded(Color color, double opacity = 1) {
     return {lighter(color, 0.12), darker(color, 0.18), opacity};
   }
+  /// Shaded, with a dark line around it: so the cast stands out from the ground.
+  static Paint inked(Color color, double opacity = 1) {
+    Paint paint = shaded(color, opacity);
+    paint.rim = 1.6;
+    return paint;
+  }
+  void disc(Point centre, double radius, const Paint& paint) { canvas.ellipse(centre, radius, radius, paint); }
+  void glow(Point centre, double radius, Color color, double opacity = 1) {
+    canvas.glow(centre, radius, radius, paint(color, opacity));
+  }
+  /// What `draw` draws about 0, 0 comes to that place, turned against the clock and scaled.
+  template <class Draw>
+  void placed(Point at, double radians, Point scales, Draw draw) {
+    const Transform outer = canvas.transform();
+    const double c = std::cos(radians), s = std::sin(radians);
+    canvas.setTransform(outer.after({c * scales.x, s * scales.x, -s * scales.y, c * scales.y, at.x, at.y}));
+    draw();
+    canvas.setTransform(outer);
+  }
 };
 
 /// One unit long, at so many radians from the right, against the clock.

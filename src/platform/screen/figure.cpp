@@ -76,10 +76,8 @@ bool Figure::add(std::string_view name, Look look) {
 }
 
 void drawFigure(Canvas& canvas, const HXArmature& armature) {
-  const Transform toPixels = canvas.transform();
   Figure figure(canvas, armature);
   lookOf(figure.name, figure.data.kind)(figure);
-  canvas.setTransform(toPixels);  // a look may have turned it
   if (!armature.getShowBoxBones()) return;
   for (const ArmatureBone& bone : figure.data.bones)
     if (armature.getBoneVisible(bone.name))

@@ -34,6 +34,11 @@ class Figure : public Drawing {
   /// From 0 to 1 and back once in a pass.
   double pulse() const { return std::sin(progress * M_PI); }
   Point at(double x, double y) const { return feet + Point{x, y}; }
+  /// A place seen from the figure itself: in front of it, to one side, above the ground.
+  Point ahead(double forward, double side, double height) const {
+    return at(faces.x * forward + faces.y * side, (faces.y * forward - faces.x * side) * 0.55 + height);
+  }
+  bool facesAway() const { return faces.y > 0.3; }
   Point middle() const { return {size.w / 2, size.h / 2}; }
   /// The middle of a bone.
   std::optional<Point> bone(std::string_view bone) const;

@@ -1,12 +1,49 @@
-// Whoever walks on two legs.
+// Bodies on two, four and eight legs, and the guns that they carry.
 #pragma once
+
+#include <utility>
 
 #include "platform/screen/figure.h"
 
-struct Body {
-  Color skin, shirt, trousers, hat;
-  double width = 1, reach = 0;  // reach: how far the hands are stretched out
-  bool walks = false, armed = false, wild = false;
-};
+/// As the names of their armatures count them: "ani_gun_gun003" is the launcher.
+enum class Gun { None, Rifle, Shotgun, Launcher, Flamer, Laser, Spiker, Bouncer, Blades, Seeker, Minigun };
+Gun gunNamed(std::string_view armature);
+/// Points to the right: held at 0, 0, the muzzle at 46, 0.
+void drawGun(Figure& f, Gun gun);
 
-void drawBody(Figure& f, const Body& body);
+/// How a body moves at this moment.
+struct Gait {
+  double stride = 0;  // -1 to 1
+  double reach = 0;   // 1 at the height of a blow
+  double recoil = 0;  // 1 when a shot or a hit throws it back
+};
+/// Of those who stand, walk, attack, are hurt and use skills, in this order.
+Gait gaitOf(const Figure& f);
+
+enum class Head { Hair, Ponytail, Helmet, Bald, Spikes, Band, Hood, Visor, Horns };
+
+struct Body {
+  Color skin = Material::skin, shirt{}, trousers{62, 68, 86}, hat{};
+  Head head = Head::Hair;
+  Color eyes = Material::dark;  // any other colour glows
+  double width = 1;
+  Gun gun = Gun::None;
+  bool claws = false;
+  std::optional<Color> blade{}, armor{}, cape{}, pack{};
+};
+void drawBody(Figure& f, const Body& body, Gait gait);
+
+struct Beast {
+  Color fur, eyes{255, 70, 50};
+  double belly = 15;
+  std::optional<Color> spikes{};
+  bool tusks = false, horn = false, roundEars = false;
+};
+void drawBeast(Figure& f, const Beast& beast, Gait gait);
+void drawSpider(Figure& f, Color shell, Color belly, Gait gait);
+
+/// Larger or smaller, standing where it stood.
+template <class Draw>
+void enlarged(Figure& f, double scale, Draw draw) {
+  f.placed(f.feet * (1 - scale), 0, {scale, scale}, draw);
+}

@@ -1,37 +1,160 @@
-// Shots, from the muzzle to the hit.
-#include <array>
-
-#include "platform/screen/figure.h"
+// Shots, from the muzzle to the hit. They fly to the right; animation 0 is the flight, 1 the hit.
+#include "platform/screen/looks/bursts.h"
 
 namespace {
 using namespace Material;
 
-FIGURE(flash) {
-  if (f.progress >= 1) return;
-  double length = f.size.w * (0.6 + 0.4 * f.pulse()), y = f.size.h / 2;
-  std::array star{Point{0, y - 4}, Point{length * 0.4, y - 12}, Point{length, y}, Point{length * 0.4, y + 12},
-                  Point{0, y + 4}};
-  f.canvas.glow({length * 0.3, y}, length * 0.7, length * 0.6, f.paint({255, 190, 90}, 0.8));
-  f.canvas.polygon(star, f.paint({255, 240, 190}));
+bool hits(const Figure& f) { return f.index == 1; }
+
+void drawHit(Figure& f, Color light, double blast) {
+  blast > 0 ? drawExplosion(f, f.middle(), blast, light) : drawSparks(f, f.middle(), 30, light);
 }
 
-FIGURE(shell) { f.canvas.line({3, 5}, {13, 5}, 5, f.shaded({220, 176, 84})); }
+/// The player's shots are streaks.
+void drawStreak(Figure& f, Color light, double length, double width) {
+  if (hits(f)) return drawHit(f, light, 0);
+  const Point tip = f.middle() + Point{12, 0};
+  f.canvas.taper(tip - Point{length, 0}, tip, 1, width * 1.7, f.paint(light, 0.4));
+  f.canvas.taper(tip - Point{length * 0.7, 0}, tip, 1, width, f.paint(light));
+  f.canvas.taper(tip - Point{length * 0.35, 0}, tip, 1, width * 0.55, f.paint(Palette::white));
+}
 
-FIGURE(bullet) {
-  Color light = f.color(0.35, 1);
-  Point middle{f.size.w / 2, f.size.h / 2};
-  if (f.index == 0) {
-    f.canvas.line(middle - Point{12, 0}, middle + Point{12, 0}, 9, f.paint(light));
-    f.canvas.line(middle - Point{2, 0}, middle + Point{12, 0}, 4, f.paint(Palette::white));
-  } else {
-    f.canvas.glow(middle, 40 * f.progress, 40 * f.progress, f.paint(light, 1 - f.progress));
+/// Those of his enemies are balls, to be told apart and dodged.
+void drawBall(Figure& f, Color light, double radius, double blast = 0) {
+  if (hits(f)) return drawHit(f, light, blast);
+  f.canvas.taper(f.middle() - Point{radius * 2.6, 0}, f.middle(), 1, radius * 2, f.paint(light, 0.4));
+  f.glow(f.middle(), radius * (1.9 + 0.2 * f.wave()), light, 0.8);
+  f.disc(f.middle(), radius, f.inked(light));
+  f.disc(f.middle() + Point{radius * 0.15, 0}, radius * 0.55, f.paint(lighter(light, 0.8)));
+}
+
+void drawRocket(Figure& f, Color hull, double scale, double blast) {
+  if (hits(f)) return drawHit(f, Light::fire, blast);
+  f.placed(f.middle(), 0, {scale, scale}, [&] {
+    for (double puff : {0, 1, 2}) {
+      const double age = (puff + std::fmod(f.progress * 3, 1)) / 3;
+      f.disc({-26 - 30 * age, 0}, 3 + 5 * age, f.paint({210, 210, 214}, 0.55 * (1 - age)));
+    }
+    f.canvas.taper({-34 - 3 * f.wave(), 0}, {-14, 0}, 1, 10, f.paint(Light::fire));
+    f.canvas.taper({-26, 0}, {-14, 0}, 1, 5, f.paint({255, 246, 200}));
+    f.canvas.polygon({{-15, -9}, {-2, 0}, {-15, 9}}, f.inked(Palette::red));
+    f.canvas.taper({8, 0}, {18, 0}, 9, 2, f.inked(Palette::red));
+    f.canvas.box({-13, -4.5, 22, 9}, 2, f.inked(hull));
+  });
+}
+
+FIGURE(bullet) { drawBall(f, f.color(0.6, 1), 8); }
+FIGURE(ani_bullet_bul001) { drawStreak(f, Light::gold, 44, 7); }
+FIGURE(ani_bullet_bul002) { drawStreak(f, {255, 176, 80}, 22, 7); }
+FIGURE(ani_bullet_bul003) { drawRocket(f, {118, 146, 90}, 1.2, 110); }
+FIGURE(ani_bullet_bul006) { drawStreak(f, {110, 255, 170}, 28, 10); }
+FIGURE(ani_bullet_bul008) { drawSparks(f, f.middle(), 36, Light::ice); }
+FIGURE(ani_bullet_bul009) { drawRocket(f, {214, 222, 232}, 0.8, 44); }
+FIGURE(ani_bullet_bul010) { drawBall(f, Light::gold, 11, 50); }
+FIGURE(ani_bullet_bul012) { drawStreak(f, {150, 200, 255}, 70, 7); }
+FIGURE(ani_bullet_bul021) { drawBall(f, Light::blood, 8); }
+FIGURE(ani_bullet_bul022) { drawBall(f, {255, 96, 190}, 7); }
+FIGURE(ani_bullet_bul023) { drawBall(f, Light::ice, 8); }
+FIGURE(ani_bullet_bul024) { drawBall(f, Light::fire, 11, 80); }
+FIGURE(ani_bullet_bul026) { drawBall(f, {255, 96, 40}, 20, 110); }
+FIGURE(ani_bullet_bul027) { drawBall(f, Light::ice, 18, 100); }
+FIGURE(ani_bullet_bul031) { drawBall(f, Light::venom, 11, 40); }
+FIGURE(ani_bullet_bul051) { drawRocket(f, {226, 230, 236}, 1.7, 130); }
+FIGURE(ani_bullet_bul056) { drawRocket(f, {110, 160, 226}, 0.9, 50); }
+FIGURE(ani_bullet_bul057) { drawStreak(f, Light::ice, 84, 13); }
+FIGURE(ani_bullet_pet) { drawStreak(f, f.color(0.5, 1), 30, 11); }
+
+/// The flamer's.
+FIGURE(ani_bullet_bul004) {
+  const double left = hits(f) ? 1 - f.progress : 1;
+  for (int i = 0; i < 4; ++i) {
+    const Point at = f.middle() + heading(i * 1.6 + f.progress * 2 * M_PI) * 6;
+    f.glow(at, 20, {255, 96, 30}, 0.8 * left);
+    f.glow(at, 11, {255, 226, 120}, left * left);
+  }
+}
+
+/// A blade that spins and comes back.
+FIGURE(ani_bullet_bul007) {
+  if (hits(f)) return drawHit(f, Light::thunder, 0);
+  f.canvas.ring(f.middle(), 22, 22, 6, f.paint(Light::thunder, 0.45));
+  for (int i = 0; i < 4; ++i)
+    f.canvas.taper(f.middle(), f.middle() + heading((i / 2.0 - f.progress * 2) * M_PI) * 21, 11, 1, f.inked({220, 228, 240}));
+  f.disc(f.middle(), 4, f.inked(Light::thunder));
+}
+
+/// Marks its place, then strikes.
+FIGURE(ani_bullet_bul011) {
+  if (hits(f)) return drawHit(f, Light::fire, 100);
+  f.canvas.ellipse(f.middle(), 60, 42, f.paint(Light::blood, 0.2));
+  for (double part : {1.0, 1 - f.progress}) f.canvas.ring(f.middle(), 60 * part, 42 * part, 3, f.paint(Light::blood));
+}
+
+FIGURE(ani_bullet_bul025) {
+  drawBall(f, Light::thunder, 8);
+  if (hits(f)) return;
+  for (int i = 0; i < 3; ++i) drawLightning(f, f.middle(), f.middle() + heading(i * 2.1 + f.progress * 9) * 26, Light::thunder);
+}
+
+/// A pillar of fire.
+FIGURE(ani_bullet_bul032) { drawFlames(f, f.middle(), {60, hits(f) ? 120 * (1 - f.progress) : 120}, {190, 90, 255}); }
+FIGURE(ani_bullet_burn) { drawFlames(f, f.middle(), {110, hits(f) ? 60 * (1 - f.progress) : 60}, Light::fire); }
+
+/// The black hole.
+FIGURE(ani_bullet_bul052) {
+  if (hits(f)) return drawShockwave(f, f.middle(), 120, Light::thunder);
+  f.glow(f.middle(), 42, Light::thunder);
+  f.canvas.ring(f.middle(), 36 - 18 * f.progress, 36 - 18 * f.progress, 2, f.paint(Palette::white, f.progress));
+  f.disc(f.middle(), 17, f.paint({14, 8, 28}));
+}
+
+/// A pulse.
+FIGURE(ani_bullet_bul055) {
+  if (hits(f)) return drawShockwave(f, f.middle(), 40, Light::ice);
+  for (int i = 0; i < 3; ++i)
+    f.canvas.ring(f.middle() + Point{10.0 - 12 * i, 0}, 8 - i, 22 - 5 * i, 3.5, f.paint(Light::ice, 1 - 0.3 * i));
+}
+
+/// Spikes that shoot out of the ground.
+FIGURE(ani_bullet_spine) {
+  const double out = hits(f) ? 1 - f.progress : std::min(1.0, 0.2 + f.progress * 4);
+  f.canvas.glow(f.middle(), 36, 14, f.paint(Palette::black, 0.6 * out));
+  for (int i : {-1, 1, 0}) {
+    const Point root = f.middle() + Point{i * 13.0, 0};
+    f.canvas.taper(root, root + Point{i * 9.0, i ? 34.0 : 56.0} * out, 15 * out, out, f.inked({196, 170, 132}, out));
   }
 }
 
 FIGURE(beam) {
-  double strength = f.index == 0 ? f.progress : f.index == 2 ? 1 - f.progress : 0.9 + 0.1 * f.wave();
-  Point from{0, f.size.h / 2}, to{f.size.w, f.size.h / 2};
-  f.canvas.line(from, to, 36 * strength, f.paint({110, 200, 255}, 0.5));
-  f.canvas.line(from, to, 14 * strength, f.paint({226, 246, 255}));
+  const double strength = f.index == 0 ? f.progress : f.index == 2 ? 1 - f.progress : 0.9 + 0.1 * f.wave();
+  const Point from{0, f.size.h / 2}, to{f.size.w, f.size.h / 2};
+  f.canvas.line(from, to, 40 * strength, f.paint({70, 150, 255}, 0.4));
+  f.canvas.line(from, to, 26 * strength, f.paint(Light::ice, 0.8));
+  f.canvas.line(from, to, 12 * strength, f.paint(Palette::white));
+  f.glow(from, 44 * strength, lighter(Light::ice, 0.6));
+}
+
+/// Stretched to its length, so it is the same all along.
+FIGURE(ray) {
+  for (double core : {0.0, 0.5, 1.0}) {
+    const double width = (18 + 3 * f.wave()) * (1 - 0.78 * core);
+    f.canvas.box({0, (f.size.h - width) / 2, f.size.w, width}, 0, f.paint(lighter({60, 190, 255}, core), 0.3 + 0.7 * core));
+  }
+}
+
+/// At the muzzle.
+FIGURE(flash) {
+  if (f.progress >= 1) return;
+  const Color light = f.named("005") ? Light::ice : f.named("003") || f.named("004") ? Light::fire : Light::gold;
+  const double length = (f.index % 2 ? 38 : 48) * (1 - 0.5 * f.progress);
+  f.glow(f.at(length * 0.3, 0), length * 0.75, light, 0.7);
+  for (double angle : {-0.9, 0.9, 0.0})
+    f.canvas.taper(f.at(4, 0), f.feet + heading(angle) * (angle ? length / 2 : length), angle ? 8 : 15, 0.5, f.paint(light));
+  f.canvas.taper(f.at(4, 0), f.at(length * 0.6, 0), 8, 0.5, f.paint(Palette::white));
+}
+
+FIGURE(shell) {
+  const Point half = heading(f.index + f.progress * 2 * M_PI) * 3.5;
+  f.canvas.line(f.middle() - half, f.middle() + half, 4, f.shaded(f.named("002") ? Palette::red : Palette::amber));
 }
 }  // namespace

@@ -1,26 +1,50 @@
 // Bursts, marks, and what skills leave behind.
 #include <array>
 
-#include "platform/screen/figure.h"
+#include "platform/screen/looks/bursts.h"
 
 namespace {
 using namespace Material;
 
-/// A burst: a ring and sparks that fly apart and fade.
 FIGURE(effect) {
-  if (f.progress >= 1) return;
-  Point middle{f.size.w / 2, f.size.h / 2};
-  double radius = std::min(f.size.w, f.size.h) / 2, fades = 1 - f.progress;
-  Color light = mix({255, 190, 110}, f.color(0.5, 1), 0.4);
-  f.canvas.glow(middle, radius, radius, f.paint(light, fades * 0.9));
-  f.canvas.ring(middle, radius * (0.3 + 0.7 * f.progress), radius * (0.3 + 0.7 * f.progress), 5 * fades + 1,
-                f.paint(lighter(light, 0.4), fades));
-  for (int i = 0; i < 8; ++i) {
-    Point way{std::cos(i * M_PI / 4 + 0.3), std::sin(i * M_PI / 4 + 0.3)};
-    f.canvas.line(middle + way * (radius * 0.5 * f.progress),
-                  middle + way * (radius * (0.2 + 0.75 * f.progress)), 4 * fades + 1,
-                  f.paint(Palette::white, fades));
+  const double radius = std::min(f.size.w, f.size.h) / 2;
+  const Color light = mix(Light::fire, f.color(0.5, 1), 0.4);
+  drawShockwave(f, f.middle(), radius, light);
+  drawSparks(f, f.middle(), radius, light);
+}
+
+FIGURE(ani_effect_ef009) { drawExplosion(f, f.middle(), 110, Light::fire); }
+
+/// Death by an element.
+FIGURE(ani_effect_ef016) {
+  const std::array lights{Light::ice, Light::fire, Light::thunder};
+  drawExplosion(f, f.at(0, 40), 64, lights[f.index % lights.size()]);
+}
+
+/// The marks of a claw.
+FIGURE(ani_effect_ef017) {
+  const double side = f.index % 2 ? -1 : 1, torn = std::min(1.0, f.progress * 4 + 0.3), left = 1 - f.progress;
+  for (int i : {-1, 0, 1}) {
+    const Point from = f.at(side * (24 + i * 13), 28 - i * 5), to = from + Point{side * -48, -56} * torn;
+    f.canvas.taper(from, to, 1, 9 * left, f.paint({240, 50, 44}, left));
+    f.canvas.taper(from, to, 0, 3 * left, f.paint(Palette::white, left));
   }
+}
+
+/// Something was picked up.
+FIGURE(ani_effect_ef019) { drawMotes(f, Light::gold, 1 - f.progress); }
+FIGURE(ani_effect_ef023) { drawSparks(f, f.middle(), 40, Light::gold); }
+
+/// Where a boss comes down: the ground bursts (0), then burns (1).
+FIGURE(ani_bskill_bskill002) {
+  if (f.index == 0) return drawExplosion(f, f.feet, 130, Light::fire);
+  drawFlames(f, f.feet, {150, 80 * std::min(1.0, 5 * (1 - f.progress))}, Light::fire);
+}
+
+/// The last monster falls.
+FIGURE(ani_effect_ef038) {
+  drawShockwave(f, f.middle(), 170, Light::gold);
+  drawSparks(f, f.middle(), 190, Light::gold);
 }
 
 FIGURE(appear) {

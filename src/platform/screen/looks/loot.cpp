@@ -1,25 +1,23 @@
 // What enemies drop.
-#include <array>
-
-#include "platform/screen/figure.h"
+#include "platform/screen/looks/body.h"
 
 namespace {
 using namespace Material;
 
 void chest(Figure& f, Color color) {
-  f.canvas.box({f.feet.x - 20, f.feet.y, 40, 20}, 4, f.shaded(color));
-  f.canvas.box({f.feet.x - 21, f.feet.y + 18, 42, 13}, 6, f.shaded(darker(color, 0.15)));
+  f.canvas.box({f.feet.x - 20, f.feet.y, 40, 20}, 4, f.inked(color));
+  f.canvas.box({f.feet.x - 21, f.feet.y + 18, 42, 13}, 6, f.inked(darker(color, 0.15)));
   f.canvas.box({f.feet.x - 4, f.feet.y + 13, 8, 10}, 2, f.paint(lighter(color, 0.6)));
 }
 
 void coin(Figure& f, Color color) {
-  f.canvas.ellipse(f.at(0, 14), 4 + 10 * std::abs(std::cos(f.progress * M_PI)), 14, f.shaded(color));
-  f.canvas.ring(f.at(0, 14), 4 + 10 * std::abs(std::cos(f.progress * M_PI)), 14, 3,
-                f.paint(darker(color, 0.25)));
+  const double half = 3 + 10 * std::abs(std::cos(f.progress * M_PI));
+  f.canvas.ellipse(f.at(0, 14), half, 13, f.inked(color));
+  f.canvas.ring(f.at(0, 14), half * 0.68, 9, 2, f.paint(lighter(color, 0.55)));
 }
 
 void box(Figure& f, Color color, Color mark, bool cross) {
-  f.canvas.box({f.feet.x - 18, f.feet.y, 36, 28}, 5, f.shaded(color));
+  f.canvas.box({f.feet.x - 18, f.feet.y, 36, 28}, 5, f.inked(color));
   f.canvas.line(f.at(-8, 14), f.at(8, 14), 6, f.paint(mark));
   if (cross) f.canvas.line(f.at(0, 6), f.at(0, 22), 6, f.paint(mark));
 }
@@ -42,13 +40,15 @@ FIGURE(loot) {
     case 3:
       return coin(f, {150, 110, 220});
     case 4:
+      for (int x : {-10, 0, 10}) f.canvas.taper(f.at(x, 22), f.at(x, 35), 7, 4, f.inked(gold));
       return box(f, {92, 116, 76}, gold, false);
     case 5:
       return box(f, {236, 236, 232}, Palette::red, true);
     case 6:
       return box(f, {196, 84, 66}, gold, true);
     case 7:
-      return box(f, dark, Palette::blue, false);
+      f.canvas.box({f.feet.x - 28, f.feet.y, 56, 28}, 5, f.inked({86, 132, 196}));
+      return f.placed(f.at(-11, 15), 0, {0.7, 0.7}, [&] { drawGun(f, Gun::Rifle); });
     default:
       return coin(f, {222, 112, 92});
   }

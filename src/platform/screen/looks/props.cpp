@@ -7,7 +7,7 @@ namespace {
 using namespace Material;
 
 void crate(Figure& f, Rect box, Color color) {
-  f.canvas.box(box, 5, f.shaded(color));
+  f.canvas.box(box, 5, f.inked(color));
   f.canvas.boxOutline(box, 5, 4, f.paint(darker(color, 0.3)));
   f.canvas.line({box.x + 8, box.y + 8}, {box.x + box.w - 8, box.y + box.h - 8}, 5,
                 f.paint(darker(color, 0.2)));
@@ -31,7 +31,7 @@ FIGURE(barrel) {
   f.shadow(40);
   if (f.index == 2 && f.progress >= 1) return;
   Rect drum{f.feet.x - 28, f.feet.y, 56, 74};
-  f.canvas.box(drum, 12, f.shaded({190, 74, 60}));
+  f.canvas.box(drum, 12, f.inked({190, 74, 60}));
   for (double y : {18.0, 52.0}) f.canvas.line(f.at(-26, y), f.at(26, y), 4, f.paint({128, 44, 38}));
   std::array flame{f.at(-10, 28), f.at(10, 28), f.at(0, 46)};
   f.canvas.polygon(flame, f.paint(Palette::amber));
@@ -40,24 +40,24 @@ FIGURE(barrel) {
 FIGURE(statue) {
   double height = f.index == 0 ? f.progress : f.index == 2 ? 1 - f.progress : 1;
   f.shadow(50);
-  f.canvas.box({f.feet.x - 36, f.feet.y, 72, 20}, 4, f.shaded({128, 134, 140}));
-  f.canvas.box({f.feet.x - 18, f.feet.y + 18, 36, 90 * height}, 14, f.shaded({156, 166, 166}));
+  f.canvas.box({f.feet.x - 36, f.feet.y, 72, 20}, 4, f.inked({128, 134, 140}));
+  f.canvas.box({f.feet.x - 18, f.feet.y + 18, 36, 90 * height}, 14, f.inked({156, 166, 166}));
   f.canvas.glow(f.at(0, 18 + 90 * height), 30, 30, f.paint({130, 240, 170}, 0.6 + 0.3 * f.wave()));
 }
 
 FIGURE(turret) {
   double open = f.index == 0 ? f.progress : f.index == 3 ? 1 - f.progress : 1;
   f.shadow(44);
-  f.canvas.box({f.feet.x - 28, f.feet.y, 56, 30}, 8, f.shaded(metal));
-  f.canvas.line(f.at(0, 24), f.at(0, 28 + 32 * open), 18, f.shaded(dark));
-  f.canvas.ellipse(f.at(0, 28 + 32 * open), 20, 16, f.shaded(Palette::blue));
+  f.canvas.box({f.feet.x - 28, f.feet.y, 56, 30}, 8, f.inked(metal));
+  f.canvas.line(f.at(0, 24), f.at(0, 28 + 32 * open), 18, f.inked(dark));
+  f.canvas.ellipse(f.at(0, 28 + 32 * open), 20, 16, f.inked(Palette::blue));
 }
 
 FIGURE(car) {
   double shake = f.index % 3 == 0 ? f.wave() * 2 : 0;
   f.shadow(130);
-  f.canvas.box({f.feet.x - 110, f.feet.y + 14 + shake, 220, 52}, 18, f.shaded({172, 96, 64}));
-  f.canvas.box({f.feet.x - 46, f.feet.y + 58 + shake, 116, 40}, 16, f.shaded({140, 186, 204}));
+  f.canvas.box({f.feet.x - 110, f.feet.y + 14 + shake, 220, 52}, 18, f.inked({172, 96, 64}));
+  f.canvas.box({f.feet.x - 46, f.feet.y + 58 + shake, 116, 40}, 16, f.inked({140, 186, 204}));
   for (double x : {-66.0, 66.0}) {
     f.canvas.ellipse(f.at(x, 18), 24, 24, f.paint(dark));
     f.canvas.ellipse(f.at(x, 18), 10, 10, f.paint(metal));
@@ -73,12 +73,12 @@ FIGURE(portal) {
     double part = std::fmod(f.progress + i / 4.0, 1);
     f.canvas.ring(middle, 62 * (1 - part), 90 * (1 - part), 3 + 3 * part, f.paint(light, 0.25 + 0.6 * part));
   }
-  f.canvas.ring(middle, 74, 102, 12, f.shaded(metal));
+  f.canvas.ring(middle, 74, 102, 12, f.inked(metal));
   f.canvas.glow(middle, 110, 130, f.paint(light, 0.3));
 }
 
 FIGURE(door) {
-  for (int side : {-1, 1}) f.canvas.box({f.feet.x + side * 46 - 8, f.feet.y, 16, 170}, 6, f.shaded(metal));
+  for (int side : {-1, 1}) f.canvas.box({f.feet.x + side * 46 - 8, f.feet.y, 16, 170}, 6, f.inked(metal));
   double power = f.index == 1 ? 1 - f.progress : 1;
   for (int i = 0; i < 4 && power > 0; ++i)
     f.canvas.line(f.at(-40, 28 + 36 * i), f.at(40, 28 + 36 * i), 5, f.paint({120, 220, 255}, power));
@@ -89,10 +89,10 @@ FIGURE(lighthouse) {
   double fallen = f.index == 1 ? std::pow(std::min(1.0, f.progress / untilGround), 3) * M_PI / 2 : 0;
   Point up{std::sin(fallen), std::cos(fallen)}, foot = f.at(0, 20);
   f.shadow(90);
-  f.canvas.line(foot, foot + up * 300, 62, f.shaded({222, 216, 206}));
+  f.canvas.line(foot, foot + up * 300, 62, f.inked({222, 216, 206}));
   for (double y : {70.0, 170.0})
     f.canvas.line(foot + up * y, foot + up * (y + 20), 60, f.paint(Palette::red));
-  f.canvas.ellipse(foot + up * 330, 30, 30, f.shaded(dark));
+  f.canvas.ellipse(foot + up * 330, 30, 30, f.inked(dark));
   f.canvas.glow(foot + up * 330, 70, 70, f.paint({255, 236, 160}, 0.8));
 }
 

@@ -1,61 +1,43 @@
-// The soldier, his guns and the people he meets.
-#include <array>
-
+// The soldier and the people he meets.
 #include "platform/screen/looks/body.h"
 
 namespace {
-using namespace Material;
+Body soldierBody(bool girl, Gun gun) {
+  if (girl)
+    return {.shirt = {204, 84, 124}, .hat = {150, 74, 52}, .head = Head::Ponytail, .gun = gun,
+            .armor = Color{236, 226, 232}, .pack = Color{110, 84, 120}};
+  return {.shirt = {62, 116, 196}, .hat = {84, 122, 84}, .head = Head::Helmet, .gun = gun,
+          .armor = Color{150, 178, 214}, .pack = Color{138, 112, 72}};
+}
 
 FIGURE(soldier) {
-  bool girl = f.named("girl");
-  Body body{skin,
-            girl ? Color{176, 84, 122} : Color{72, 112, 170},
-            {58, 66, 84},
-            girl ? Color{112, 62, 54} : Color{74, 90, 72}};
-  constexpr std::array walking{1, 3, 5, 8, 10};
-  body.walks = std::find(walking.begin(), walking.end(), f.pose) != walking.end();
-  body.armed = true;
-  bool shoots = f.pose >= 2 && f.pose != 4;
-  body.reach = shoots ? 0.25 * (1 - f.pulse()) : 0;
-  drawBody(f, body);
+  const bool forwards = f.pose == 1 || f.pose == 5, backwards = f.pose == 3 || f.pose == 8 || f.pose == 10;
+  const bool shoots = f.pose >= 2 && f.pose != 4;
+  drawBody(f, soldierBody(f.named("girl"), gunNamed(f.worn("_gun"))),
+           {.stride = forwards ? f.wave() : backwards ? -f.wave() : 0, .recoil = shoots ? 1 - f.progress : 0});
 }
 
 FIGURE(companion) {
-  f.faces = {-1, 0};
-  Body body{skin, {96, 140, 92}, {70, 72, 64}, {88, 70, 52}};
-  body.armed = true;
-  body.walks = f.index == 3;
-  drawBody(f, body);
+  drawBody(f, {.shirt = {96, 140, 92}, .hat = Palette::red, .head = Head::Band, .width = 1.15, .gun = Gun::Minigun},
+           {.stride = f.index == 3 ? f.wave() : 0, .recoil = f.index == 5 ? 1 - f.progress : 0});
 }
 
 FIGURE(leaper) {
-  f.faces = {-1, 0};
   f.feet.y += 10 * f.pulse();
-  Body body{skin, f.index < 3 ? Color{72, 112, 170} : Color{176, 84, 122}, {58, 66, 84}, {74, 90, 72}};
-  body.reach = 0.8;
-  drawBody(f, body);
+  drawBody(f, soldierBody(f.index >= 3, Gun::None), {.stride = 1, .reach = 0.8});
 }
 
 FIGURE(npc) {
   f.faces = {-0.3, -0.95};
-  Body body{skin, f.color(0.4, 0.72), {78, 84, 104}, colorOf(f.name, 0.5, 0.45)};
-  body.reach = f.index == 1 ? 0.3 * f.pulse() : 0;
-  drawBody(f, body);
-}
-
-FIGURE(gun) {
-  Color color = f.color(0.35, 0.6);
-  double y = f.size.h / 2;
-  f.canvas.line({24, y}, {30, 8}, 12, f.shaded(wood));
-  f.canvas.box({12, y - 6, 66, 18}, 5, f.shaded(color));
-  f.canvas.line({70, y + 4}, {112, y + 4}, 7, f.shaded(dark));
-  f.canvas.box({42, y - 20, 11, 18}, 3, f.shaded(darker(color, 0.3)));
+  constexpr Head heads[] = {Head::Hair, Head::Ponytail, Head::Helmet, Head::Band};
+  drawBody(f, {.shirt = f.color(0.45, 0.75), .hat = f.color(0.5, 0.45), .head = heads[f.name.back() % 4]},
+           {.reach = f.index == 1 ? 0.5 * f.pulse() : 0});
 }
 
 FIGURE(mount) {
-  Color shell = f.color(0.45, 0.75);
+  const Color shell = f.color(0.45, 0.75);
   f.canvas.glow(f.at(0, -6), 70, 16, f.paint({130, 210, 255}, 0.7 + 0.2 * f.wave()));
-  f.canvas.box({f.feet.x - 66, f.feet.y - 6, 132, 18}, 9, f.shaded(shell));
-  f.canvas.line(f.at(-56, 8), f.at(-70, 36), 7, f.shaded(darker(shell, 0.2)));
+  f.canvas.line(f.at(-56, 8), f.at(-70, 36), 7, f.inked(darker(shell, 0.2)));
+  f.canvas.box({f.feet.x - 66, f.feet.y - 6, 132, 18}, 9, f.inked(shell));
 }
 }  // namespace

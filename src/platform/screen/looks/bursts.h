@@ -1,0 +1,19 @@
+// Light, sparks and smoke. Each runs its course in one pass of the figure's animation.
+#pragma once
+
+#include "platform/screen/figure.h"
+
+namespace Light {
+constexpr Color fire{255, 140, 44}, gold{255, 214, 96}, ice{130, 214, 255}, thunder{176, 150, 255},
+    venom{150, 226, 70}, blood{255, 70, 70};
+}
+
+void drawSparks(Figure& f, Point centre, double radius, Color light);
+void drawShockwave(Figure& f, Point centre, double radius, Color light);
+void drawExplosion(Figure& f, Point centre, double radius, Color light);
+/// Specks that rise around somebody; they go on as long as the animation loops.
+void drawMotes(Figure& f, Color light, double opacity = 1);
+/// Tongues of flame that stand on the ground; they go on likewise.
+void drawFlames(Figure& f, Point foot, Size size, Color light);
+/// Crooked anew in each picture.
+void drawLightning(Figure& f, Point from, Point to, Color light);
