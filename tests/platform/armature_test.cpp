@@ -201,24 +201,15 @@ TEST_F(ArmatureTest, AnUnknownArmatureIsHarmless) {
 /// Names that the logic plays, with the animations whose ends it waits for and those that it leaves running.
 TEST_F(ArmatureTest, AnimationsThatAreAwaitedEndAndThoseLeftRunningLoop) {
   const std::tuple<const char*, std::vector<int>, std::vector<int>> needed[] = {
-      {"ani_chara_boy001", {26, 53, 98}, {0, 9}},
-      {"ani_chara_girl001_playerinfo", {}, {0}},
-      {"ani_chara_mon012_3", {8, 11}, {0, 5}},
-      {"ani_chara_novice003", {}, {3, 4, 5}},
-      {"ani_effect_ef005", {0, 1}, {}},
-      {"ani_effect_ef012", {0, 1, 2}, {}},
-      {"ani_effect_ef016", {0, 1, 2}, {}},
-      {"ani_effect_ef017", {0, 1}, {}},
-      {"ani_rskill_rskill014_1", {0, 1}, {}},
-      {"ani_eskill_eskill007_1", {0, 1}, {}},
-      {"ani_bskill_bskill002_1", {0, 1}, {}},
-      {"ani_eskill_eskill011_1", {1}, {}},
-      {"ani_effect_uief009_2", {}, {0}},
-      {"ani_bullet_bul008", {1}, {0}},
-      {"ani_bullet_laser001", {0, 2}, {1}},
-      {"ani_bullet_laser002", {}, {0}},
-      {"ani_effect_ef013", {1}, {0, 2}},
-      {"ani_effect_buff008", {1}, {0, 2}},
+      {"ani_chara_boy001", {26, 53, 98}, {0, 9}}, {"ani_chara_girl001_playerinfo", {}, {0}},
+      {"ani_chara_mon012_3", {8, 11}, {0, 5}},    {"ani_chara_novice003", {}, {3, 4, 5}},
+      {"ani_effect_ef005", {0, 1}, {}},           {"ani_effect_ef012", {0, 1, 2}, {}},
+      {"ani_effect_ef016", {0, 1, 2}, {}},        {"ani_effect_ef017", {0, 1}, {}},
+      {"ani_rskill_rskill014_1", {0, 1}, {}},     {"ani_eskill_eskill007_1", {0, 1}, {}},
+      {"ani_bskill_bskill002_1", {0, 1}, {}},     {"ani_eskill_eskill011_1", {1}, {}},
+      {"ani_effect_uief009_2", {}, {0}},          {"ani_bullet_bul008", {1}, {0}},
+      {"ani_bullet_laser001", {0, 2}, {1}},       {"ani_bullet_laser002", {}, {0}},
+      {"ani_effect_ef013", {1}, {0, 2}},          {"ani_effect_buff008", {1}, {0, 2}},
   };
   for (const auto& [name, ending, looping] : needed) {
     const ArmatureData* data = findArmatureData(name);

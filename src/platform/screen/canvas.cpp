@@ -75,7 +75,8 @@ void Canvas::shape(Rect bounds, const Paint& paint, Distance distance) {
   double opacity = std::clamp(paint.opacity, 0.0, 1.0) * 255;
   bool plain = paint.top == paint.bottom;
   const double rim = paint.rim;
-  eachPixel({bounds.x - rim, bounds.y - rim, bounds.w + 2 * rim, bounds.h + 2 * rim}, [&](uint32_t& pixel, Point at) {
+  eachPixel({bounds.x - rim, bounds.y - rim, bounds.w + 2 * rim, bounds.h + 2 * rim}, [&](uint32_t& pixel,
+                                                                                          Point at) {
     const double inside = 0.5 - distance(at) * scale_, withRim = inside + rim * scale_;
     if (withRim <= 0) return;
     const int alpha = static_cast<int>(std::min(withRim, 1.0) * opacity);

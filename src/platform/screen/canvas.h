@@ -57,7 +57,9 @@ class Canvas {
   void taper(Point from, Point to, double fromWidth, double toWidth, const Paint& paint);
   /// The corners of a shape without dents, in either direction.
   void polygon(std::span<const Point> corners, const Paint& paint);
-  void polygon(std::initializer_list<Point> corners, const Paint& paint) { polygon(std::span(corners), paint); }
+  void polygon(std::initializer_list<Point> corners, const Paint& paint) {
+    polygon(std::span(corners), paint);
+  }
   /// Fades from the centre outwards.
   void glow(Point centre, double radiusX, double radiusY, const Paint& paint);
   /// A part of the bitmap (in its pixels, rows downwards) in a box.

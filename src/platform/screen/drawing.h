@@ -23,7 +23,9 @@ struct Drawing {
     paint.rim = 1.6;
     return paint;
   }
-  void disc(Point centre, double radius, const Paint& paint) { canvas.ellipse(centre, radius, radius, paint); }
+  void disc(Point centre, double radius, const Paint& paint) {
+    canvas.ellipse(centre, radius, radius, paint);
+  }
   void glow(Point centre, double radius, Color color, double opacity = 1) {
     canvas.glow(centre, radius, radius, paint(color, opacity));
   }

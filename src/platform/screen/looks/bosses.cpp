@@ -18,7 +18,8 @@ FIGURE(boss) {
   const double turn = f.faces.x;
   leap(f, f.pose == 4 ? 70 : 0);
   for (int side : {-1, 1}) {
-    const Point foot = f.at(side * 42 + turn * side * gait.stride * 16, 10 + std::max(0.0, side * gait.stride) * 14);
+    const Point foot =
+        f.at(side * 42 + turn * side * gait.stride * 16, 10 + std::max(0.0, side * gait.stride) * 14);
     const Point knee = foot + Point{side * 10 + turn * 10, 38};
     if (f.pose == 4) f.canvas.taper(foot, foot - Point{0, 56 * f.pulse()}, 26, 1, f.paint(Light::ice, 0.8));
     f.canvas.line(f.at(side * 28, 80), knee, 20, f.inked(dark));
@@ -27,7 +28,9 @@ FIGURE(boss) {
     f.canvas.line(f.at(side * 34 - turn * 12, 160), f.at(side * 40 - turn * 12, 204), 14, f.inked(dark));
   }
   f.feet = f.ahead(-10 * gait.recoil, 0, 2 * f.wave());
-  f.canvas.polygon({f.at(-36, 70), f.at(36, 70), f.at(66, 140), f.at(52, 172), f.at(-52, 172), f.at(-66, 140)}, f.inked(shell));
+  f.canvas.polygon(
+      {f.at(-36, 70), f.at(36, 70), f.at(66, 140), f.at(52, 172), f.at(-52, 172), f.at(-66, 140)},
+      f.inked(shell));
   f.canvas.box({f.feet.x + turn * 12 - 27, f.feet.y + 152, 54, 44}, 16, f.inked(lighter(shell, 0.25)));
   if (f.facesAway()) {
     for (double y : {104, 118, 132}) f.canvas.line(f.at(-24, y), f.at(24, y), 7, f.paint(dark));
@@ -53,7 +56,9 @@ FIGURE(ani_chara_monboss001) {
   if (f.pose == 5) gait = {.stride = std::sin(f.progress * 6 * M_PI), .reach = 1};
   if (f.pose == 7) leap(f, 90);
   enlarged(f, 2.3, [&] {
-    drawBeast(f, {.fur = {140, 104, 92}, .belly = 23, .spikes = Color{226, 214, 186}, .tusks = true, .horn = true}, gait);
+    drawBeast(
+        f, {.fur = {140, 104, 92}, .belly = 23, .spikes = Color{226, 214, 186}, .tusks = true, .horn = true},
+        gait);
   });
 }
 
@@ -61,8 +66,15 @@ FIGURE(ani_chara_monboss001) {
 FIGURE(ani_chara_monboss002) {
   if (f.pose == 4) drawSparks(f, f.at(0, 90), 150, {130, 250, 240});
   enlarged(f, 1.7, [&] {
-    drawBody(f, {.skin = {40, 36, 58}, .shirt = {66, 56, 112}, .hat = {88, 66, 150}, .head = Head::Hood,
-                 .eyes = {120, 255, 240}, .blade = Color{130, 250, 240}, .cape = Color{190, 48, 84}}, gaitOf(f));
+    drawBody(f,
+             {.skin = {40, 36, 58},
+              .shirt = {66, 56, 112},
+              .hat = {88, 66, 150},
+              .head = Head::Hood,
+              .eyes = {120, 255, 240},
+              .blade = Color{130, 250, 240},
+              .cape = Color{190, 48, 84}},
+             gaitOf(f));
   });
 }
 
@@ -75,7 +87,8 @@ FIGURE(ani_chara_monboss004) {
     for (int i = 1; i <= 6; ++i) {
       const double bend = i * (0.42 + 0.07 * gait.reach) + 0.04 * f.wave();
       const Point next = f.ahead(-44 - 56 * std::sin(bend), 0, 44 + 72 * (1 - std::cos(bend)));
-      f.canvas.taper(std::exchange(last, next), next, 32 - 2 * i, 26 - 2 * i, f.inked(darker(shell, i % 2 * 0.15)));
+      f.canvas.taper(std::exchange(last, next), next, 32 - 2 * i, 26 - 2 * i,
+                     f.inked(darker(shell, i % 2 * 0.15)));
     }
     f.canvas.taper(last, last + Point{f.faces.x * 38, -22}, 22, 1, f.inked({170, 230, 90}));
   };
@@ -84,7 +97,8 @@ FIGURE(ani_chara_monboss004) {
       const Point hand = f.ahead(72 + 30 * gait.reach, side * 58, 40);
       f.canvas.line(f.ahead(30, side * 26, 44), hand, 15, f.inked(darker(shell, 0.2)));
       for (int finger : {-1, 1})
-        f.canvas.taper(hand, f.ahead(116 + 30 * gait.reach, side * 50 + finger * (20 - 14 * gait.reach), 38), 28, 3, f.inked(shell));
+        f.canvas.taper(hand, f.ahead(116 + 30 * gait.reach, side * 50 + finger * (20 - 14 * gait.reach), 38),
+                       28, 3, f.inked(shell));
     }
   };
   f.shadow(120);
@@ -96,24 +110,35 @@ FIGURE(ani_chara_monboss004) {
 /// The warlord.
 FIGURE(ani_chara_monboss005) {
   enlarged(f, 1.75, [&] {
-    drawBody(f, {.skin = {196, 150, 120}, .shirt = {92, 84, 78}, .hat = {198, 158, 70}, .head = Head::Horns,
-                 .eyes = {255, 70, 50}, .width = 1.45, .gun = Gun::Minigun, .armor = Color{198, 158, 70},
-                 .cape = Color{150, 36, 40}}, gaitOf(f));
+    drawBody(f,
+             {.skin = {196, 150, 120},
+              .shirt = {92, 84, 78},
+              .hat = {198, 158, 70},
+              .head = Head::Horns,
+              .eyes = {255, 70, 50},
+              .width = 1.45,
+              .gun = Gun::Minigun,
+              .armor = Color{198, 158, 70},
+              .cape = Color{150, 36, 40}},
+             gaitOf(f));
   });
 }
 
 FIGURE(plane) {
   Color shell = mix(metal, f.color(0.4, 0.55), 0.4);
-  for (int side : {-1, 1}) f.canvas.taper(f.at(side * 50, 50), f.at(side * 96, 112), 44, 10, f.inked(Palette::red));
+  for (int side : {-1, 1})
+    f.canvas.taper(f.at(side * 50, 50), f.at(side * 96, 112), 44, 10, f.inked(Palette::red));
   for (std::string_view bone : {"sight1", "sight2", "sight3", "sight4", "sight5", "sight6"})
     if (auto muzzle = f.bone(bone)) f.canvas.line(*muzzle + Point{0, 64}, *muzzle, 12, f.inked(dark));
   for (int side : {-1, 1})
-    f.canvas.polygon({f.at(0, 64), f.at(side * 222, 26), f.at(side * 190, -30), f.at(0, -48)}, f.inked(darker(shell, 0.2)));
+    f.canvas.polygon({f.at(0, 64), f.at(side * 222, 26), f.at(side * 190, -30), f.at(0, -48)},
+                     f.inked(darker(shell, 0.2)));
   f.canvas.ellipse(f.at(0, 24), 120, 66, f.inked(shell));
   f.canvas.ellipse(f.at(0, 40), 56, 30, f.inked({120, 180, 206}));
   f.canvas.ellipse(f.at(-18, 52), 22, 8, f.paint(Palette::white, 0.5));
   for (int i = -2; i <= 2; ++i)
-    f.glow(f.at(i * 34, i * i * 3 - 20), 11, {255, 110, 70}, 0.65 + 0.35 * std::sin(f.progress * 4 * M_PI + i));
+    f.glow(f.at(i * 34, i * i * 3 - 20), 11, {255, 110, 70},
+           0.65 + 0.35 * std::sin(f.progress * 4 * M_PI + i));
   for (int side : {-1, 1}) {
     f.canvas.ellipse(f.at(side * 176, 30), 34, 30, f.inked(darker(shell, 0.1)));
     f.canvas.glow(f.at(side * 176, -8), 26, 34 + 6 * f.wave(), f.paint({120, 200, 255}, 0.8));

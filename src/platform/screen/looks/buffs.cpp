@@ -10,7 +10,8 @@ void drawArrows(Figure& f, Color light, double way) {
   for (int i = 0; i < 3; ++i) {
     const double age = std::fmod(f.progress + i / 3.0, 1);
     const Point tip = f.at((i - 1) * 32, 50 + way * (age - 0.5) * 70);
-    for (double x : {-8, 8}) f.canvas.line(tip, tip + Point{x, -9 * way}, 5, f.paint(light, std::sin(age * M_PI)));
+    for (double x : {-8, 8})
+      f.canvas.line(tip, tip + Point{x, -9 * way}, 5, f.paint(light, std::sin(age * M_PI)));
   }
 }
 
@@ -25,41 +26,45 @@ void drawDaze(Figure& f, Color light) {
   f.canvas.ring(f.at(0, 114), 29, 10, 1.5, f.paint(light, 0.6 * lasting(f)));
   for (int i = 0; i < 3; ++i) {
     const Point way = heading((f.progress + i / 3.0) * 2 * M_PI), at = f.at(way.x * 28, 114 + way.y * 9);
-    for (int ray = 0; ray < 5; ++ray) f.canvas.taper(at, at + heading(ray * 1.257 + 0.3) * 8, 6, 1, f.paint(light, lasting(f)));
+    for (int ray = 0; ray < 5; ++ray)
+      f.canvas.taper(at, at + heading(ray * 1.257 + 0.3) * 8, 6, 1, f.paint(light, lasting(f)));
   }
 }
 
 FIGURE(buff) { drawMotes(f, f.color(0.6, 1), lasting(f)); }
-FIGURE(ani_effect_buff001) { drawArrows(f, Light::ice, -1); }                 // slowed
-FIGURE(ani_effect_buff002) { drawMotes(f, Light::venom); }                    // poisoned
+FIGURE(ani_effect_buff001) { drawArrows(f, Light::ice, -1); }  // slowed
+FIGURE(ani_effect_buff002) { drawMotes(f, Light::venom); }     // poisoned
 FIGURE(ani_effect_buff003) { drawFlames(f, f.at(0, 8), {56, 64}, Light::fire); }
-FIGURE(ani_effect_buff004) { drawBubble(f, Light::gold); }                    // invincible
-FIGURE(ani_effect_buff005) { drawArrows(f, Light::fire, 1); }                 // attack
-FIGURE(ani_effect_buff006) { drawArrows(f, Palette::blue, 1); }               // defence
-FIGURE(ani_effect_buff007) { drawMotes(f, Light::blood); }                    // rage
-FIGURE(ani_effect_buff008) { drawDaze(f, Light::gold); }                      // stunned
-FIGURE(ani_effect_buff010) { drawBubble(f, Light::thunder); }                 // throws hits back
-FIGURE(ani_effect_buff011) { drawArrows(f, Light::venom, 1); }                // quickened
-FIGURE(ani_effect_buff012) { drawArrows(f, Light::blood, -1); }               // armour broken
-FIGURE(ani_effect_buff028) { drawDaze(f, {255, 130, 220}); }                  // confused
+FIGURE(ani_effect_buff004) { drawBubble(f, Light::gold); }       // invincible
+FIGURE(ani_effect_buff005) { drawArrows(f, Light::fire, 1); }    // attack
+FIGURE(ani_effect_buff006) { drawArrows(f, Palette::blue, 1); }  // defence
+FIGURE(ani_effect_buff007) { drawMotes(f, Light::blood); }       // rage
+FIGURE(ani_effect_buff008) { drawDaze(f, Light::gold); }         // stunned
+FIGURE(ani_effect_buff010) { drawBubble(f, Light::thunder); }    // throws hits back
+FIGURE(ani_effect_buff011) { drawArrows(f, Light::venom, 1); }   // quickened
+FIGURE(ani_effect_buff012) { drawArrows(f, Light::blood, -1); }  // armour broken
+FIGURE(ani_effect_buff028) { drawDaze(f, {255, 130, 220}); }     // confused
 
 /// Frozen.
 FIGURE(ani_effect_buff013) {
   for (int i : {-1, 1, 0}) {
     const double x = i * 24, top = i ? 74 : 118;
-    f.canvas.polygon({f.at(x - 20, -6), f.at(x + 20, -6), f.at(x * 1.4 + 22, top - 24), f.at(x * 1.5, top), f.at(x * 1.4 - 22, top - 20)},
+    f.canvas.polygon({f.at(x - 20, -6), f.at(x + 20, -6), f.at(x * 1.4 + 22, top - 24), f.at(x * 1.5, top),
+                      f.at(x * 1.4 - 22, top - 20)},
                      Paint(Palette::white, Light::ice, 0.45 * lasting(f)));
   }
 }
 
 /// Blinded.
 FIGURE(ani_effect_buff029) {
-  for (int i = 0; i < 4; ++i) f.glow(f.at(0, 86) + heading((f.progress + i) * M_PI / 2) * 12, 26, {24, 14, 40}, 0.8);
+  for (int i = 0; i < 4; ++i)
+    f.glow(f.at(0, 86) + heading((f.progress + i) * M_PI / 2) * 12, 26, {24, 14, 40}, 0.8);
 }
 
 /// Held fast.
 FIGURE(ani_effect_buff030) {
-  for (double y : {6, 28, 50}) f.canvas.ring(f.at(0, y + 2 * f.wave()), 36, 12, 4, f.paint(Light::thunder, 0.9 * lasting(f)));
+  for (double y : {6, 28, 50})
+    f.canvas.ring(f.at(0, y + 2 * f.wave()), 36, 12, 4, f.paint(Light::thunder, 0.9 * lasting(f)));
 }
 
 /// Silenced.

@@ -79,7 +79,8 @@ FIGURE(ani_bullet_bul007) {
   if (hits(f)) return drawHit(f, Light::thunder, 0);
   f.canvas.ring(f.middle(), 22, 22, 6, f.paint(Light::thunder, 0.45));
   for (int i = 0; i < 4; ++i)
-    f.canvas.taper(f.middle(), f.middle() + heading((i / 2.0 - f.progress * 2) * M_PI) * 21, 11, 1, f.inked({220, 228, 240}));
+    f.canvas.taper(f.middle(), f.middle() + heading((i / 2.0 - f.progress * 2) * M_PI) * 21, 11, 1,
+                   f.inked({220, 228, 240}));
   f.disc(f.middle(), 4, f.inked(Light::thunder));
 }
 
@@ -87,24 +88,31 @@ FIGURE(ani_bullet_bul007) {
 FIGURE(ani_bullet_bul011) {
   if (hits(f)) return drawHit(f, Light::fire, 100);
   f.canvas.ellipse(f.middle(), 60, 42, f.paint(Light::blood, 0.2));
-  for (double part : {1.0, 1 - f.progress}) f.canvas.ring(f.middle(), 60 * part, 42 * part, 3, f.paint(Light::blood));
+  for (double part : {1.0, 1 - f.progress})
+    f.canvas.ring(f.middle(), 60 * part, 42 * part, 3, f.paint(Light::blood));
 }
 
 FIGURE(ani_bullet_bul025) {
   drawBall(f, Light::thunder, 8);
   if (hits(f)) return;
-  for (int i = 0; i < 3; ++i) drawLightning(f, f.middle(), f.middle() + heading(i * 2.1 + f.progress * 9) * 26, Light::thunder);
+  for (int i = 0; i < 3; ++i)
+    drawLightning(f, f.middle(), f.middle() + heading(i * 2.1 + f.progress * 9) * 26, Light::thunder);
 }
 
 /// A pillar of fire.
-FIGURE(ani_bullet_bul032) { drawFlames(f, f.middle(), {60, hits(f) ? 120 * (1 - f.progress) : 120}, {190, 90, 255}); }
-FIGURE(ani_bullet_burn) { drawFlames(f, f.middle(), {110, hits(f) ? 60 * (1 - f.progress) : 60}, Light::fire); }
+FIGURE(ani_bullet_bul032) {
+  drawFlames(f, f.middle(), {60, hits(f) ? 120 * (1 - f.progress) : 120}, {190, 90, 255});
+}
+FIGURE(ani_bullet_burn) {
+  drawFlames(f, f.middle(), {110, hits(f) ? 60 * (1 - f.progress) : 60}, Light::fire);
+}
 
 /// The black hole.
 FIGURE(ani_bullet_bul052) {
   if (hits(f)) return drawShockwave(f, f.middle(), 120, Light::thunder);
   f.glow(f.middle(), 42, Light::thunder);
-  f.canvas.ring(f.middle(), 36 - 18 * f.progress, 36 - 18 * f.progress, 2, f.paint(Palette::white, f.progress));
+  f.canvas.ring(f.middle(), 36 - 18 * f.progress, 36 - 18 * f.progress, 2,
+                f.paint(Palette::white, f.progress));
   f.disc(f.middle(), 17, f.paint({14, 8, 28}));
 }
 
@@ -112,7 +120,8 @@ FIGURE(ani_bullet_bul052) {
 FIGURE(ani_bullet_bul055) {
   if (hits(f)) return drawShockwave(f, f.middle(), 40, Light::ice);
   for (int i = 0; i < 3; ++i)
-    f.canvas.ring(f.middle() + Point{10.0 - 12 * i, 0}, 8 - i, 22 - 5 * i, 3.5, f.paint(Light::ice, 1 - 0.3 * i));
+    f.canvas.ring(f.middle() + Point{10.0 - 12 * i, 0}, 8 - i, 22 - 5 * i, 3.5,
+                  f.paint(Light::ice, 1 - 0.3 * i));
 }
 
 /// Spikes that shoot out of the ground.
@@ -121,7 +130,8 @@ FIGURE(ani_bullet_spine) {
   f.canvas.glow(f.middle(), 36, 14, f.paint(Palette::black, 0.6 * out));
   for (int i : {-1, 1, 0}) {
     const Point root = f.middle() + Point{i * 13.0, 0};
-    f.canvas.taper(root, root + Point{i * 9.0, i ? 34.0 : 56.0} * out, 15 * out, out, f.inked({196, 170, 132}, out));
+    f.canvas.taper(root, root + Point{i * 9.0, i ? 34.0 : 56.0} * out, 15 * out, out,
+                   f.inked({196, 170, 132}, out));
   }
 }
 
@@ -138,23 +148,28 @@ FIGURE(beam) {
 FIGURE(ray) {
   for (double core : {0.0, 0.5, 1.0}) {
     const double width = (18 + 3 * f.wave()) * (1 - 0.78 * core);
-    f.canvas.box({0, (f.size.h - width) / 2, f.size.w, width}, 0, f.paint(lighter({60, 190, 255}, core), 0.3 + 0.7 * core));
+    f.canvas.box({0, (f.size.h - width) / 2, f.size.w, width}, 0,
+                 f.paint(lighter({60, 190, 255}, core), 0.3 + 0.7 * core));
   }
 }
 
 /// At the muzzle.
 FIGURE(flash) {
   if (f.progress >= 1) return;
-  const Color light = f.named("005") ? Light::ice : f.named("003") || f.named("004") ? Light::fire : Light::gold;
+  const Color light = f.named("005")                     ? Light::ice
+                      : f.named("003") || f.named("004") ? Light::fire
+                                                         : Light::gold;
   const double length = (f.index % 2 ? 38 : 48) * (1 - 0.5 * f.progress);
   f.glow(f.at(length * 0.3, 0), length * 0.75, light, 0.7);
   for (double angle : {-0.9, 0.9, 0.0})
-    f.canvas.taper(f.at(4, 0), f.feet + heading(angle) * (angle ? length / 2 : length), angle ? 8 : 15, 0.5, f.paint(light));
+    f.canvas.taper(f.at(4, 0), f.feet + heading(angle) * (angle ? length / 2 : length), angle ? 8 : 15, 0.5,
+                   f.paint(light));
   f.canvas.taper(f.at(4, 0), f.at(length * 0.6, 0), 8, 0.5, f.paint(Palette::white));
 }
 
 FIGURE(shell) {
   const Point half = heading(f.index + f.progress * 2 * M_PI) * 3.5;
-  f.canvas.line(f.middle() - half, f.middle() + half, 4, f.shaded(f.named("002") ? Palette::red : Palette::amber));
+  f.canvas.line(f.middle() - half, f.middle() + half, 4,
+                f.shaded(f.named("002") ? Palette::red : Palette::amber));
 }
 }  // namespace

@@ -23,7 +23,9 @@ void drawSparks(Figure& f, Point centre, double radius, Color light) {
 
 void drawShockwave(Figure& f, Point centre, double radius, Color light) {
   const double left = 1 - f.progress, reach = radius * spread(f);
-  if (left > 0) f.canvas.ring(centre, reach, reach * 0.8, 1 + radius / 12 * left, f.paint(lighter(light, 0.5), left * left));
+  if (left > 0)
+    f.canvas.ring(centre, reach, reach * 0.8, 1 + radius / 12 * left,
+                  f.paint(lighter(light, 0.5), left * left));
 }
 
 void drawExplosion(Figure& f, Point centre, double radius, Color light) {
@@ -32,7 +34,8 @@ void drawExplosion(Figure& f, Point centre, double radius, Color light) {
   f.glow(centre, radius, light, left * left);
   drawShockwave(f, centre, radius, light);
   // Billows: smoke outside, then fire, then its white heart, which burns out first.
-  const Color colors[] = {mix(darker(light, 0.3), {66, 62, 66}, std::min(1.0, t * 2)), light, lighter(light, 0.7)};
+  const Color colors[] = {mix(darker(light, 0.3), {66, 62, 66}, std::min(1.0, t * 2)), light,
+                          lighter(light, 0.7)};
   for (int layer = 0; layer < 3; ++layer) {
     Pattern pattern(f.name);
     const double size = spread(f) * (1 - 0.2 * layer) * (1 - t * t * (0.6 + 1.3 * layer));
@@ -75,7 +78,8 @@ void drawLightning(Figure& f, Point from, Point to, Color light) {
   Pattern pattern(std::to_string(f.progress + to.x + to.y));
   const Point way = to - from, across{way.y, -way.x};
   for (int i = 1; i <= bends; ++i) {
-    const Point next = to - way * (1 - i / double{bends}) + across * (i < bends ? pattern.next(-0.14, 0.14) : 0);
+    const Point next =
+        to - way * (1 - i / double{bends}) + across * (i < bends ? pattern.next(-0.14, 0.14) : 0);
     f.canvas.line(from, next, 6, f.paint(light, 0.6));
     f.canvas.line(std::exchange(from, next), next, 2, f.paint(Palette::white));
   }

@@ -12,7 +12,9 @@ Point drawFlier(Figure& f, Color color, Color wings) {
   if (strike > 0) f.glow(middle + Point{-34, 0}, (f.index == 4 ? 44 : 24) * strike, lighter(color, 0.5));
   for (double back : {-4, 12})
     for (int feather = 0; feather < 2; ++feather)
-      f.canvas.taper(middle + Point{back, 12}, middle + Point{back * 2 + 6 + feather * 9, 36 - feather * 8 + flap}, 6, 10, f.inked(wings));
+      f.canvas.taper(middle + Point{back, 12},
+                     middle + Point{back * 2 + 6 + feather * 9, 36 - feather * 8 + flap}, 6, 10,
+                     f.inked(wings));
   for (double x : {-9, 10}) f.disc(middle + Point{x, -19}, 5, f.inked(darker(color, 0.25)));
   f.canvas.ellipse(middle, 24, 20, f.inked(color));
   const double blink = f.progressOf("eyes_01") > 0.9 ? 0.2 : 1;
@@ -36,7 +38,8 @@ FIGURE(pet) { drawFlier(f, f.color(0.4, 0.85), f.color(0.15, 1)); }
 /// The boar.
 FIGURE(ani_pet_pet001) {
   const Point snout = drawPig(f, {156, 110, 78});
-  for (double x : {-10, 11}) f.canvas.taper(snout + Point{x, -4}, snout + Point{x * 1.3, 7}, 5, 1, f.inked({244, 238, 216}));
+  for (double x : {-10, 11})
+    f.canvas.taper(snout + Point{x, -4}, snout + Point{x * 1.3, 7}, 5, 1, f.inked({244, 238, 216}));
 }
 
 FIGURE(ani_pet_pet002) { drawPig(f, {250, 186, 190}); }

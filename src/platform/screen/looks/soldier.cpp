@@ -4,22 +4,35 @@
 namespace {
 Body soldierBody(bool girl, Gun gun) {
   if (girl)
-    return {.shirt = {204, 84, 124}, .hat = {150, 74, 52}, .head = Head::Ponytail, .gun = gun,
-            .armor = Color{236, 226, 232}, .pack = Color{110, 84, 120}};
-  return {.shirt = {62, 116, 196}, .hat = {84, 122, 84}, .head = Head::Helmet, .gun = gun,
-          .armor = Color{150, 178, 214}, .pack = Color{138, 112, 72}};
+    return {.shirt = {204, 84, 124},
+            .hat = {150, 74, 52},
+            .head = Head::Ponytail,
+            .gun = gun,
+            .armor = Color{236, 226, 232},
+            .pack = Color{110, 84, 120}};
+  return {.shirt = {62, 116, 196},
+          .hat = {84, 122, 84},
+          .head = Head::Helmet,
+          .gun = gun,
+          .armor = Color{150, 178, 214},
+          .pack = Color{138, 112, 72}};
 }
 
 FIGURE(soldier) {
   const bool forwards = f.pose == 1 || f.pose == 5, backwards = f.pose == 3 || f.pose == 8 || f.pose == 10;
   const bool shoots = f.pose >= 2 && f.pose != 4;
   drawBody(f, soldierBody(f.named("girl"), gunNamed(f.worn("_gun"))),
-           {.stride = forwards ? f.wave() : backwards ? -f.wave() : 0, .recoil = shoots ? 1 - f.progress : 0});
+           {.stride = forwards    ? f.wave()
+                      : backwards ? -f.wave()
+                                  : 0,
+            .recoil = shoots ? 1 - f.progress : 0});
 }
 
 FIGURE(companion) {
-  drawBody(f, {.shirt = {96, 140, 92}, .hat = Palette::red, .head = Head::Band, .width = 1.15, .gun = Gun::Minigun},
-           {.stride = f.index == 3 ? f.wave() : 0, .recoil = f.index == 5 ? 1 - f.progress : 0});
+  drawBody(
+      f,
+      {.shirt = {96, 140, 92}, .hat = Palette::red, .head = Head::Band, .width = 1.15, .gun = Gun::Minigun},
+      {.stride = f.index == 3 ? f.wave() : 0, .recoil = f.index == 5 ? 1 - f.progress : 0});
 }
 
 FIGURE(leaper) {
