@@ -58,6 +58,13 @@ TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {
   EXPECT_EQ(steps, (Steps{"role creation", "battle", "first town"}));
 }
 
+TEST_F(LoginTest, ANewPlayerDoesNotWaitForBarragesThatNobodyAnnounces) {
+  server.setReply(SYSTEM_GetIslandStateOk, table({{"vsResourceUpdateTime", listOf(Steps(10, "x"))}}));
+  Roles::create(server.memory(), "anna", 1, "Anna", 1);
+  login("anna");
+  EXPECT_EQ(steps, Steps{"battle"});
+}
+
 TEST_F(LoginTest, ARoleThatGotLostOnTheWayIsNotMadeByItself) {
   login("anna");
   showScene("SceneCreateRole");
