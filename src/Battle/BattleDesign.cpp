@@ -2,37 +2,38 @@
 
 #include <string>
 
-#include "Battle/BattleDefine.h"
+#include "Global/GlobalDefine.h"
 #include "core/error.h"
 
 namespace {
+using namespace GlobalDefine::tAudioDefine;
 
-struct Row {
-  int mode;
+constexpr struct {
+  BattleMode mode;
   BattleDesign design;
-};
-constexpr Row rows[] = {
-    {BT_MODE_NORMAL, {"MapSaveSectionDataFile", "MapSaveSectionDataUpdateTime"}},
-    {BT_MODE_BIO, {"BioPointFile", "BioPointUpdateTime"}},
-    {BT_MODE_ARENA, {"ArenaPointFile", "ArenaPointUpdateTime"}},
-    {BT_MODE_TOWERDEFENSE, {"TDPointFile", "TDPointUpdateTime"}},
-    {BT_MODE_CONSORTIA, {"ConsortiaPointFile", "ConsortiaPointUpdateTime"}},
-    {BT_MODE_ROLL, {"RollPointFile", "RollPointUpdateTime"}},
-    {BT_MODE_NEW, {}},  // its maps come with the game
-    {BT_MODE_ELITE, {"ElitePointFile", "ElitePointUpdateTime"}},
-    {BT_MODE_ULTIMATE, {}},  // kept with the stages
-    {BT_MODE_MINE_PVP, {"PVPPointFile", "PVPUpdateTime"}},
-    {BT_MODE_MINE_PVE, {"MinePointFile", "MineUpdateTime"}},
-    {BT_MODE_CONSORTI_WARBOSS, {"WarBossPointFile", "WarBossUpdateTime"}},
-    {BT_MODE_CONSORTI_SUBBOSS, {"WarSubBossPointFile", "WarSubBossUpdateTime"}},
-    {BT_MODE_CONSORTI_BOSSPVP, {"WarBuffPointFile", "WarBuffUpdateTime"}},
-    {BT_MODE_ARENA_CHALLENGE, {"ArenaChallengePointFile", "ArenaChallengeUpdateTime"}},
-    {BT_MODE_STAR_PVP, {"MyStarPointFile", "MyStarUpdateTime"}},
+} rows[] = {
+    {BT_MODE_NORMAL, {"MapSaveSectionDataFile", "MapSaveSectionDataUpdateTime", CAMP_MONSTER, BG_FIGHT}},
+    {BT_MODE_BIO, {"BioPointFile", "BioPointUpdateTime", CAMP_MONSTER, BG_FIGHT, true, false}},
+    {BT_MODE_ARENA, {"ArenaPointFile", "ArenaPointUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
+    {BT_MODE_TOWERDEFENSE, {"TDPointFile", "TDPointUpdateTime", CAMP_MONSTER, BG_FIGHT}},
+    {BT_MODE_CONSORTIA, {"ConsortiaPointFile", "ConsortiaPointUpdateTime", CAMP_MONSTER, BG_FIGHT_BOSS}},
+    {BT_MODE_ROLL, {"RollPointFile", "RollPointUpdateTime", CAMP_MONSTER, BG_FIGHT, false}},
+    {BT_MODE_EVILGOD, {"", "", CAMP_MONSTER, BG_FIGHT_BOSS}},
+    {BT_MODE_NEW, {"", "", CAMP_MONSTER, BG_FIGHT}},  // its maps come with the game
+    {BT_MODE_ELITE, {"ElitePointFile", "ElitePointUpdateTime", CAMP_MONSTER, BG_FIGHT}},
+    {BT_MODE_ULTIMATE, {"", "", CAMP_MONSTER, BG_FIGHT}},  // kept with the stages
+    {BT_MODE_MINE_PVP, {"PVPPointFile", "PVPUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
+    {BT_MODE_MINE_PVE, {"MinePointFile", "MineUpdateTime", CAMP_MONSTER, BG_FIGHT}},
+    {BT_MODE_CONSORTI_WARBOSS, {"WarBossPointFile", "WarBossUpdateTime", CAMP_MONSTER, BG_FIGHT_BOSS}},
+    {BT_MODE_CONSORTI_SUBBOSS, {"WarSubBossPointFile", "WarSubBossUpdateTime", CAMP_MONSTER, BG_FIGHT}},
+    {BT_MODE_CONSORTI_BOSSPVP, {"WarBuffPointFile", "WarBuffUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
+    {BT_MODE_ARENA_CHALLENGE, {"ArenaChallengePointFile", "ArenaChallengeUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP}},
+    {BT_MODE_STAR_PVP, {"MyStarPointFile", "MyStarUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
 };
 }  // namespace
 
 const BattleDesign& BattleDesign::of(int mode) {
-  for (const Row& row : rows)
+  for (const auto& row : rows)
     if (row.mode == mode) return row.design;
   fail("there is no battle mode " + std::to_string(mode));
 }

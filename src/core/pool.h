@@ -1,4 +1,4 @@
-// Memory for the many small blocks that dynamic data is made of. Blocks given back wait in a list for the
+// Memory for the many small blocks that data, elements and sprites are made of. Blocks given back wait in a list for the
 // next one of their size, so that taking and giving one costs a few instructions. Each thread has lists of
 // its own.
 #pragma once
@@ -45,7 +45,7 @@ class Pool {
 #ifdef __SANITIZE_ADDRESS__
   static constexpr size_t most = 0;  // the sanitizer watches each block by itself
 #else
-  static constexpr size_t most = 64;
+  static constexpr size_t most = 256;
 #endif
   static void* carve(size_t size);
 

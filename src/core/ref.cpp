@@ -8,7 +8,7 @@ void failOnMissing(const char* user) {
   fail("a missing " + std::string(text.substr(type, text.find_first_of("];", type) - type)) + " was used");
 }
 
-void WeakBlock::free() { delete this; }
+void WeakBlock::free() { Pool::give(this, sizeof *this); }
 
 Shared::~Shared() {
   if (!weak_) return;
@@ -24,6 +24,6 @@ void Shared::destroy() const {
 }
 
 WeakBlock* Shared::weakBlock() const {
-  if (!weak_) weak_ = new WeakBlock{const_cast<Shared*>(this), 1};
+  if (!weak_) weak_ = new (Pool::take(sizeof(WeakBlock))) WeakBlock{const_cast<Shared*>(this), 1};
   return weak_;
 }

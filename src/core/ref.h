@@ -6,6 +6,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "core/pool.h"
+
 class Shared;
 
 /// What weak references point at; outlives the object as long as one of them does.
@@ -31,6 +33,8 @@ class Shared {
   Shared(const Shared&) = delete;
   Shared& operator=(const Shared&) = delete;
   virtual ~Shared();
+  static void* operator new(size_t size) { return Pool::take(size); }
+  static void operator delete(void* object, size_t size) { Pool::give(object, size); }
 
   void retain() const { ++refs_; }
   void release() const {

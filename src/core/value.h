@@ -166,8 +166,6 @@ class Table : public Shared {
   /// Entries whose keys are texts; of equal ones the last counts.
   explicit Table(Entries named);
   ~Table() override;
-  static void* operator new(size_t size) { return Pool::take(size); }
-  static void operator delete(void* table, size_t size) { Pool::give(table, size); }
 
   /// Nil when absent.
   template <class K>

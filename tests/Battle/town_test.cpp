@@ -86,7 +86,7 @@ TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
 
 TEST_F(TownTest, NothingOfATownRemains) {
   Weak<GameSceneTown> scene = &town.enter();
-  Weak<GameController> controller = SpriteManage::getCurGameCtrl();
+  Weak<GameControllBase> controller = SpriteManage::getCurGameCtrl();
   GlobalData.m_tNPCTalkInfo.emplace();
   GlobalData.m_tOtherPlayerList->set(5, "somebody");
   ASSERT_TRUE(SpriteManage::getRole());

@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/SaveFile.h"

@@ -8,7 +8,7 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/Scene/GameSceneBase.h"
 #include "Battle/Scene/Soldier.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "platform/director.h"
 #include "platform/uisystem.h"
@@ -53,11 +53,11 @@ class TestFighter : public Object, public Fighter {
 };
 inline SCP_METHODS(TestFighter);
 
-class TestController : public GameController {
-  SCP_CLASS(TestController, GameController)
+class TestController : public GameControllBase {
+  SCP_CLASS(TestController, GameControllBase)
 
  public:
-  void initData(const Ref<Table>&, HXUIElement&) override { m_tGameScene->mapBuilt(); }
+  void initData(const Table&, HXUIElement&) override {}
   void update(double) override { ++frames; }
   void setAllSpriteVisible(bool) override {}
   void pause() override { m_bPause = true; }
@@ -77,7 +77,7 @@ class TestBattleScene : public GameSceneBase {
   TestBattleScene() : GameSceneBase(nextBattle()) {}
 
  private:
-  Ref<GameController> newController() override { return make<TestController>(); }
+  Ref<GameControllBase> newController() override { return make<TestController>(); }
   void initUI() override {}
   std::string_view backgroundMusic() const override { return GlobalDefine::tAudioDefine::BG_FIGHT; }
 };

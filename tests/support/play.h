@@ -5,7 +5,7 @@
 #include <string>
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/SceneReturn.h"
 #include "Global/SceneSwitch.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
@@ -13,16 +13,15 @@
 
 SCP_METHODS(GameControllTown)
 
-void GameControllTown::init(GameSceneBase& scene) {
-  GameController::init(scene);
-  if (scene.m_bIsFirstIntoGame) Modules::tell("NewTeachingManage:init");  // the town is introduced
+void GameControllTown::init() {
+  if (inf().m_bIsFirstIntoGame) Modules::tell("NewTeachingManage:init");  // the town is introduced
 }
 
 // ---- who stands there
 
-void GameControllTown::initData(const Ref<Table>& sceneFile, HXUIElement& mapContainer) {
-  m_map = std::make_unique<TownMap>(*sceneFile, m_tGameScene->m_sFileName, mapContainer);
-  if (const Table* objects = sceneFile->get("mapObjectLayer").tableOrNull())
+void GameControllTown::initData(const Table& sceneFile, HXUIElement& mapContainer) {
+  m_map = std::make_unique<TownMap>(sceneFile, m_tGameScene->m_sFileName, mapContainer);
+  if (const Table* objects = sceneFile.get("mapObjectLayer").tableOrNull())
     for (const auto& [key, object] : *objects)
       if (const Table* entry = object.tableOrNull()) addFigure(*entry);
   if (!m_soldier) m_soldier = make<TownSoldier>(*m_map, Point{m_map->size().w / 2, m_map->size().h / 2});
@@ -30,7 +29,6 @@ void GameControllTown::initData(const Ref<Table>& sceneFile, HXUIElement& mapCon
   if (m_tGameScene->m_bFromBattle) placeAtPortal();
   m_map->lookAt(m_soldier->place());
   showTaskMarks();
-  m_tGameScene->mapBuilt();
 }
 
 void GameControllTown::addFigure(const Table& entry) {
@@ -72,7 +70,7 @@ void GameControllTown::showTaskMarks() {
 }
 
 void GameControllTown::leaveScene() {
-  GameController::leaveScene();
+  GameControllBase::leaveScene();
   m_figures.clear();
   m_soldier = nullptr;
   m_map = nullptr;

@@ -5,16 +5,16 @@
 #include <optional>
 #include <vector>
 
-#include "Battle/Scene/GameController.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/Town/TownFigures.h"
 #include "Battle/Town/TownMap.h"
 
-class GameControllTown : public GameController {
-  SCP_CLASS(GameControllTown, GameController)
+class GameControllTown : public GameControllBase {
+  SCP_CLASS(GameControllTown, GameControllBase)
 
  public:
-  void init(GameSceneBase& scene) override;
-  void initData(const Ref<Table>& sceneFile, HXUIElement& mapContainer) override;
+  void init() override;
+  void initData(const Table& sceneFile, HXUIElement& mapContainer) override;
   void update(double clock) override;
   void leaveScene() override;
   void setAllSpriteVisible(bool visible) override;

@@ -1,9 +1,11 @@
 #include "Battle/Scene/GameSceneBase.h"
 
-#include "Battle/Scene/GameController.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/Scene/Soldier.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
 #include "Global/AudioMgr.h"
+#include "platform/clock.h"
 #include "Global/GlobalData.h"
 #include "Global/SocketConnect.h"
 #include "Protocol/Login/LoginProcess.h"
@@ -34,20 +36,6 @@ ON_LOAD(NamedFunctions::add("GameSceneBase:setSceneInf", callback<&GameSceneBase
 
 // ---- what callers announce before they switch
 
-SceneInf SceneInf::from(const Value& record) {
-  SceneInf inf;
-  if (const Table* scene = record["tSceneData"].tableOrNull()) {
-    inf.m_nChapterId = scene->get("nChapterId").toNumber().integerOr(0);
-    inf.m_nSceneId = scene->get("nSceneId").toNumber().integerOr(0);
-    inf.m_sFileName = scene->get("sFileName").textOr("");
-    inf.m_nBattleMode = scene->get("nBattleMode").integerOr(0);
-    inf.m_bIsTown = scene->get("bIsTown").truthy();
-    inf.m_bFromBattle = scene->get("bFromBattle").truthy();
-    inf.m_bIsFirstIntoGame = scene->get("bIsFirstIntoGame").truthy();
-  }
-  if (Table* battle = record["tBattleData"].tableOrNull()) inf.m_tBattleData = battle;
-  return inf;
-}
 
 void GameSceneBase::setSceneInf(const Value& record) { next = SceneInf::from(record); }
 void GameSceneBase::setSceneSeverData(const Value& sceneFile) { nextSceneFile = sceneFile.tableOrNull(); }
@@ -58,7 +46,8 @@ const SceneInf& GameSceneBase::nextBattle() { return next; }
 void GameSceneBase::onOpen() {
   KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
   m_tGameCtrl = newController();
-  m_tGameCtrl->init(*this);
+  m_tGameCtrl->m_tGameScene = this;
+  m_tGameCtrl->start(*this, battleHud());
   m_tWndLoading = WndLoading::onOpenWnd(root(), callback<&GameSceneBase::showBattleBeginAni>(this),
                                         m_bIsTown && m_bIsFirstIntoGame);
   setProgressTo(20);
@@ -96,14 +85,12 @@ void GameSceneBase::onLoading() {
   initUI();
   CellSkipForceUI::addTo(root());
   setProgressTo(70);
-  after(0, [this] {
-    check(bool(nextSceneFile), "the scene has no map: setSceneSeverData must come before the switch");
-    nextSceneFile->set("tBattleData", m_tBattleData);
-    m_tGameCtrl->initData(nextSceneFile, child("mapContainer"));
-  });
+  after(0, [this] { buildWorld(); });
 }
 
-void GameSceneBase::mapBuilt() {
+void GameSceneBase::buildWorld() {
+  check(bool(nextSceneFile), "the scene has no map: setSceneSeverData must come before the switch");
+  m_tGameCtrl->initData(*nextSceneFile, child("mapContainer"));
   m_bInitGameFinish = true;
   root().enableSchedule("waitForEndLoading");
 }
@@ -135,7 +122,9 @@ void GameSceneBase::waitForRole() {
 void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
   if (m_tGameCtrl->m_bPause) return;
   m_nTimeStamp += seconds;
+  const int64_t began = Clock::ticks();
   m_tGameCtrl->update(m_nTimeStamp);
+  if (World* running = World::current()) running->updateCost = static_cast<double>(Clock::ticks() - began) / 1000;
 }
 
 // ---- keyboard

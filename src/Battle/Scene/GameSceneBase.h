@@ -7,25 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "Battle/Scene/GameController.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SceneInf.h"
 #include "UI/Window.h"
 
 class WndLoading;
-
-/// Where a switch of scenes leads.
-struct SceneInf {
-  int m_nChapterId = 0, m_nSceneId = 0;
-  std::string m_sFileName;
-  int m_nBattleMode = 0;  // one of BattleMode
-  bool m_bIsTown = false;
-  bool m_bFromBattle = false;       // a town is entered on the way back from a battle
-  bool m_bIsFirstIntoGame = false;  // a new player's first battle, or the town right after it
-  Ref<Table> m_tBattleData = table();
-
-  /// {tSceneData {nChapterId, nSceneId, sFileName, nBattleMode, bIsTown, ...}, tBattleData}; all may be
-  /// absent.
-  static SceneInf from(const Value& record);
-};
 
 class GameSceneBase : public View, public SceneInf {
   SCP_CLASS(GameSceneBase, View)
@@ -36,8 +22,6 @@ class GameSceneBase : public View, public SceneInf {
   /// The map of the next scene, town or battle.
   static void setSceneSeverData(const Value& sceneFile);
 
-  /// The map is there. Its controller says so once.
-  void mapBuilt();
   /// Start of play; the loading window calls it when it is full.
   void showBattleBeginAni();
   /// Arrow keys and WASD steer the soldier where there is a keyboard.
@@ -51,7 +35,9 @@ class GameSceneBase : public View, public SceneInf {
   explicit GameSceneBase(const SceneInf& next) : SceneInf(next) {}
   static const SceneInf& nextBattle();
 
-  virtual Ref<GameController> newController() = 0;
+  virtual Ref<GameControllBase> newController() = 0;
+  /// Null: nothing but the map shows of what happens there.
+  virtual BattleHud* battleHud() { return nullptr; }
   /// Builds the controls.
   virtual void initUI() = 0;
   virtual std::string_view backgroundMusic() const = 0;
@@ -64,12 +50,13 @@ class GameSceneBase : public View, public SceneInf {
   void onOpen() override;
   void onClosed() override;
 
-  Ref<GameController> m_tGameCtrl;
+  Ref<GameControllBase> m_tGameCtrl;
 
  private:
   void addPreLoadData();
   void doChkPreLoad();
   void onLoading();
+  void buildWorld();
   void waitForEndLoading();
   void waitForRole();
   void scheduleUpdate(HXUIElement& root, double seconds);

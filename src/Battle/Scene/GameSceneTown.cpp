@@ -1,7 +1,7 @@
 #include "Battle/Scene/GameSceneTown.h"
 
 #include "Battle/Scene/GameControllTown.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/ArmatureManager.h"
 #include "Global/GlobalData.h"
@@ -50,7 +50,7 @@ GameSceneTown* GameSceneTown::getInstance() {
 
 GameSceneTown::GameSceneTown() : GameSceneBase(next) {}
 
-Ref<GameController> GameSceneTown::newController() { return make<GameControllTown>(); }
+Ref<GameControllBase> GameSceneTown::newController() { return make<GameControllTown>(); }
 GameControllTown& GameSceneTown::town() const { return static_cast<GameControllTown&>(*m_tGameCtrl); }
 
 // ---- coming and going

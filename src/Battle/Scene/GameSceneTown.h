@@ -30,7 +30,7 @@ class GameSceneTown : public GameSceneBase {
   GameSceneTown();
 
  private:
-  Ref<GameController> newController() override;
+  Ref<GameControllBase> newController() override;
   void initUI() override;
   std::string_view backgroundMusic() const override { return GlobalDefine::tAudioDefine::BG_TOWN; }
   void onOpen() override;

@@ -1,8 +1,8 @@
 #include "Battle/Scene/PlayerController.h"
 
-#include "Battle/Scene/GameController.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/Scene/Soldier.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
 #include "UI/BattleHud/CellCompass.h"
@@ -44,7 +44,7 @@ bool isSettled() {
 
 enum class Gate { Open, Paused, Closed };
 Gate gate() {
-  const GameController* controller = SpriteManage::getCurGameCtrl();
+  const GameControllBase* controller = SpriteManage::getCurGameCtrl();
   if (!controller || !SpriteManage::getRole()) return Gate::Closed;
   if (controller->m_bPause) return Gate::Paused;
   bool isBusy = GlobalData.m_tTeach.m_bTeach || WndTalking::isExist() || isSettled();

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Battle/Town/TownMap.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"

@@ -38,7 +38,7 @@ class MoveCtrl {
   /// Turns the velocity round; the new heading is the caller's to set.
   void reBound(bool flipX, bool flipY);
 
-  /// What walls, and for the soldier and bullets the map's edges, leave of a step. Sets m_block.
+  /// What walls and edges leave of a step. Sets m_block.
   Point checkCollision(Point step);
   /// Whether the straight line, tried once a cell, meets nothing that stops this sprite.
   bool _checkThrougth(Point from, Point to) const;
@@ -50,6 +50,8 @@ class MoveCtrl {
   bool isDoingMoveAction() const { return moveTo_.has_value(); }
 
   BlockInf m_block;
+  /// The map's edges stop it, too: the soldier and bullets.
+  bool m_bKeepInMap = false;
   /// The time of the last step.
   double m_nStamp = 0;
   /// Factor of the speed; takes effect with the next change of speed or heading.

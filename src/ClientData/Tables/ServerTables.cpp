@@ -18,6 +18,7 @@ constexpr int levelsPerBlock = 100;
 template <class Row>
 using Rows = std::unordered_map<int, Row>;
 
+struct Tables {
 Rows<GunFeature> gunFeatures;
 Rows<BulletGroupRow> bulletGroups;
 Rows<BulletRow> bullets;
@@ -25,6 +26,16 @@ Rows<NpcTemplate> npcTemplates;
 Rows<NpcProperty> npcProperties;
 Rows<NpcBarrage> npcBarrages;
 Rows<Ref<const Table>> npcExParams;
+};
+Tables inUse;
+std::optional<Tables> waiting;  // until nobody holds those in use
+int holders = 0;
+
+Tables& newest() {
+  if (holders == 0) return inUse;
+  if (!waiting) waiting = inUse;
+  return *waiting;
+}
 
 template <class Row>
 auto find(Rows<Row>& rows, int id) {
@@ -65,7 +76,7 @@ void save(const Ref<Table>& table, const std::string& updateTime, std::string_vi
   GlobalFunc::writeFile(table, fileType);
 }
 
-// Guns, bullet groups and bullets: their copies hold the rows as they came.
+// Guns, bullet groups and newest().bullets: their copies hold the rows as they came.
 
 template <class Row>
 void update(Rows<Row>& rows, const Value& list, const std::string& updateTime, std::string_view fileType) {
@@ -186,48 +197,54 @@ void BulletRow::take(const Table& row) {
            flyParticle, bulletSe, traceType, traceTime, shootRange, reboundNum, scale, cycleCount)
 }
 
-NpcTemplate* BattleUtil::npcTemplate(int id) { return find(npcTemplates, id); }
-const NpcBarrage* BattleUtil::npcBarrage(int id) { return find(npcBarrages, id); }
-const GunFeature* BattleUtil::gunFeature(int id) { return find(gunFeatures, id); }
-const BulletGroupRow* BattleUtil::bulletGroup(int id) { return find(bulletGroups, id); }
-const BulletRow* BattleUtil::bullet(int id) { return find(bullets, id); }
+BattleUtil::HeldRows::HeldRows() { ++holders; }
+
+BattleUtil::HeldRows::~HeldRows() {
+  if (--holders == 0 && waiting) inUse = *std::exchange(waiting, std::nullopt);
+}
+
+const NpcTemplate* BattleUtil::npcTemplate(int id) { return find(inUse.npcTemplates, id); }
+const NpcBarrage* BattleUtil::npcBarrage(int id) { return find(inUse.npcBarrages, id); }
+const GunFeature* BattleUtil::gunFeature(int id) { return find(inUse.gunFeatures, id); }
+const BulletGroupRow* BattleUtil::bulletGroup(int id) { return find(inUse.bulletGroups, id); }
+const BulletRow* BattleUtil::bullet(int id) { return find(inUse.bullets, id); }
 
 const Table* BattleUtil::npcExParam(int id) {
-  const Ref<const Table>* params = find(npcExParams, id);
+  const Ref<const Table>* params = find(inUse.npcExParams, id);
   return params ? params->get() : nullptr;
 }
 
 const NpcProperty* BattleUtil::npcProperty(int block, int level) {
-  return find(npcProperties, levelsPerBlock * (block - 1) + level);
+  return find(inUse.npcProperties, levelsPerBlock * (block - 1) + level);
 }
 
 const std::unordered_map<int, NpcTemplate>& BattleUtil::getNpcTempate() {
-  if (npcTemplates.empty()) readNpcTemplate();
-  return npcTemplates;
+  if (inUse.npcTemplates.empty()) readNpcTemplate();
+  return inUse.npcTemplates;
 }
 
 void BattleUtil::updateGunFeatures(const Value& rows, const std::string& updateTime) {
-  update(gunFeatures, rows, updateTime, "GunFeatureFile");
+  update(newest().gunFeatures, rows, updateTime, "GunFeatureFile");
 }
 
 void BattleUtil::updateBulletGroups(const Value& rows, const std::string& updateTime) {
-  update(bulletGroups, rows, updateTime, "BulletGroupFile");
+  update(newest().bulletGroups, rows, updateTime, "BulletGroupFile");
 }
 
 void BattleUtil::updateBullets(const Value& rows, const std::string& updateTime) {
-  update(bullets, rows, updateTime, "BulletFile");
+  update(newest().bullets, rows, updateTime, "BulletFile");
 }
 
 void BattleUtil::UpdateNpcPropertyConfig(const Value& rows, const std::string& updateTime) {
   Ref<Table> lists = byId(ServerRows::check(rows), "id");
   for (auto [id, row] : *lists) lists->set(id, propertyList(row.table()));
-  npcProperties = typed<NpcProperty>(*lists, fillProperty);
+  newest().npcProperties = typed<NpcProperty>(*lists, fillProperty);
   save(lists, updateTime, "NpcPropertyFile");
 }
 
 void BattleUtil::UpdateNpcTemplateConfig(const Value& rows, const std::string& updateTime) {
   Ref<Table> templates = byId(ServerRows::check(rows), "NpcTemplateId");
-  npcTemplates = typed<NpcTemplate>(*templates);
+  newest().npcTemplates = typed<NpcTemplate>(*templates);
   save(templates, updateTime, "NpcTemplateFile");
 }
 
@@ -241,7 +258,7 @@ void BattleUtil::UpdateNpcExParamConfig(const Value& rows, const std::string& up
     else if (const Value id = Value(cells.front()).toNumber(); id.isNumber())
       params->set(id, exParams(titles, cells));
   }
-  npcExParams = typed<Ref<const Table>>(*params, keep);
+  newest().npcExParams = typed<Ref<const Table>>(*params, keep);
   save(params, updateTime, "NpcExParamFile");
 }
 
@@ -249,7 +266,7 @@ void BattleUtil::writeBarrageTable(const Value& rows, const std::string& updateT
   constexpr ServerRows::Column columns[] = {{"content", "content"}, {"content2", "content2"}};
   Ref<Table> texts = byId(ServerRows::check(rows), "id");
   for (auto [id, row] : *texts) texts->set(id, ServerRows::renamed(row.table(), columns));
-  npcBarrages = barrages(*texts);
+  newest().npcBarrages = barrages(*texts);
   save(table({{"tBarrage", texts}}), updateTime, "BarrageListFile");
 }
 
@@ -268,30 +285,30 @@ void BattleUtil::writetMineEnemyTable(const Value& rows, const std::string& upda
   save(table({{"tMineEnemy", points}}), updateTime, "MineEnemyFile");
 }
 
-std::optional<std::string> BattleUtil::readGunFeatureFile() { return read(gunFeatures, "GunFeatureFile"); }
-std::optional<std::string> BattleUtil::readBulletGroupFile() { return read(bulletGroups, "BulletGroupFile"); }
-std::optional<std::string> BattleUtil::readBulletFile() { return read(bullets, "BulletFile"); }
+std::optional<std::string> BattleUtil::readGunFeatureFile() { return read(newest().gunFeatures, "GunFeatureFile"); }
+std::optional<std::string> BattleUtil::readBulletGroupFile() { return read(newest().bulletGroups, "BulletGroupFile"); }
+std::optional<std::string> BattleUtil::readBulletFile() { return read(newest().bullets, "BulletFile"); }
 
 std::optional<std::string> BattleUtil::readNpcProperty() {
   return ServerRows::readCopy("NpcPropertyFile", "m_sUpdateTime", [](const Ref<Table>& copy) {
-    npcProperties = typed<NpcProperty>(*copy, fillProperty);
+    newest().npcProperties = typed<NpcProperty>(*copy, fillProperty);
   });
 }
 
 std::optional<std::string> BattleUtil::readNpcTemplate() {
   return ServerRows::readCopy("NpcTemplateFile", "m_sUpdateTime",
-                              [](const Ref<Table>& copy) { npcTemplates = typed<NpcTemplate>(*copy); });
+                              [](const Ref<Table>& copy) { newest().npcTemplates = typed<NpcTemplate>(*copy); });
 }
 
 std::optional<std::string> BattleUtil::readNpcParam() {
   return ServerRows::readCopy("NpcExParamFile", "m_sUpdateTime", [](const Ref<Table>& copy) {
-    npcExParams = typed<Ref<const Table>>(*copy, keep);
+    newest().npcExParams = typed<Ref<const Table>>(*copy, keep);
   });
 }
 
 std::optional<std::string> BattleUtil::readBarrageTable() {
   return ServerRows::readCopy("BarrageListFile", "m_sUpdateTime", [](const Ref<Table>& copy) {
-    npcBarrages = barrages(copy->get("tBarrage").table());
+    newest().npcBarrages = barrages(copy->get("tBarrage").table());
   });
 }
 

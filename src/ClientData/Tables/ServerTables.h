@@ -1,5 +1,5 @@
-// What the server says of monsters, guns and bullets, as battles read it. The rows are made once per table. A
-// table can be replaced between any two frames: copy what you keep.
+// What the server says of monsters, guns and bullets, as battles read it. The rows are made once per table,
+// and hold as long as a scene runs.
 #pragma once
 
 #include <map>
@@ -19,7 +19,7 @@ struct NpcTemplate {
   int NpcID = 0;                            // by which tasks name it
   std::string NpcModel;                     // armature
   int NpcType = 0;
-  int NpcLevel = 1;  // a sprite that is made with a level of its own leaves it here for the next one without
+  int NpcLevel = 1;
   int NpcAttribute = 0;  // its block of property rows
   int NpcCamp = 3;
   int IsBoss = 0, IsCloseCompbat = 1, FindPath = 0;  // 1: yes
@@ -106,9 +106,16 @@ struct BulletRow {
 };
 
 namespace BattleUtil {
+/// While one lives all rows stay as and where they are; tables that come meanwhile wait.
+struct HeldRows {
+  HeldRows();
+  HeldRows(const HeldRows&) = delete;
+  ~HeldRows();
+};
+
 // Each is null when its table has no such row.
 
-NpcTemplate* npcTemplate(int id);
+const NpcTemplate* npcTemplate(int id);
 /// All of them, by id.
 const std::unordered_map<int, NpcTemplate>& getNpcTempate();
 /// Texts by name. "ScpTableName" is the class of the sprite, which knows the others.

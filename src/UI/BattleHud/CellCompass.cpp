@@ -1,7 +1,7 @@
 #include "UI/BattleHud/CellCompass.h"
 
 #include "Battle/Scene/Soldier.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "UI/BattleHud/Knob.h"

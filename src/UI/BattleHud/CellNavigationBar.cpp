@@ -4,8 +4,8 @@
 #include <cmath>
 #include <cstdio>
 
-#include "Battle/Scene/GameController.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SpriteManage.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "platform/widgets.h"
 
@@ -44,7 +44,7 @@ void CellNavigationBar::bulletNumUpdate(double bullets, double magazine) {
 }
 
 void CellNavigationBar::updateLeftTime(int elapsed) {
-  const GameController* battle = SpriteManage::getCurGameCtrl();
+  const GameControllBase* battle = SpriteManage::getCurGameCtrl();
   int limit = battle ? battle->m_nOverTime : 0, seconds = limit > 0 ? std::max(0, limit - elapsed) : elapsed;
   char text[16];
   std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "Battle/BattleDefine.h"
-#include "Battle/Scene/GameController.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/Scene/Soldier.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "UI/BattleHud/Knob.h"
 #include "platform/containers.h"
@@ -35,7 +35,7 @@ void CellOperation::onOpen() {
 void CellOperation::onClosed() { shown = nullptr; }
 
 void CellOperation::onTick(HXUIElement&, double seconds) {
-  const GameController* battle = SpriteManage::getCurGameCtrl();
+  const GameControllBase* battle = SpriteManage::getCurGameCtrl();
   if (!battle) return;
   show("conFriend", battle->isFriendHelpExist() && !m_bFriendCalled);
   if (battle->m_bPause) return;
@@ -148,7 +148,7 @@ void CellOperation::drawCoolDown(int slot) {
 // ---- friend, automatic battle, guns
 
 void CellOperation::callFriHelpByHandShank() {
-  GameController* battle = SpriteManage::getCurGameCtrl();
+  GameControllBase* battle = SpriteManage::getCurGameCtrl();
   Fighter* soldier = fighter();
   if (m_bFriendCalled || !soldier || !battle || !battle->isFriendHelpExist()) return;
   m_bFriendCalled = true;
@@ -157,7 +157,7 @@ void CellOperation::callFriHelpByHandShank() {
 }
 
 void CellOperation::onChangeBattleMode() {
-  GameController* battle = SpriteManage::getCurGameCtrl();
+  GameControllBase* battle = SpriteManage::getCurGameCtrl();
   Fighter* soldier = fighter();
   if (battle && soldier) {
     bool becomesAuto = battle->m_nBattleType != BattleType::BT_TYPE_AUTO;
@@ -172,7 +172,7 @@ void CellOperation::onChangeBattleMode() {
 }
 
 void CellOperation::drawBattleMode() {
-  const GameController* battle = SpriteManage::getCurGameCtrl();
+  const GameControllBase* battle = SpriteManage::getCurGameCtrl();
   bool isAuto = battle && battle->m_nBattleType == BattleType::BT_TYPE_AUTO;
   child<HXUICheckBox>("checkBattleMode").setIndex(isAuto);
 }

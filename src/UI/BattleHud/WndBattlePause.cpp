@@ -1,7 +1,7 @@
 #include "UI/BattleHud/WndBattlePause.h"
 
-#include "Battle/Scene/GameController.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "UI/SetUp/WndSetUp.h"
 #include "core/registry.h"
@@ -12,7 +12,7 @@ OFFER(WndBattlePause, openWnd, isExist)
 
 void WndBattlePause::openWnd() {
   if (isExist()) return;
-  if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->pause();
+  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->pause();
   open();
 }
 
@@ -21,7 +21,7 @@ void WndBattlePause::onOpen() { child("conAudio").addChild(CellAudioSwitches::cr
 void WndBattlePause::dismiss(int answer) {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
   remove();
-  Ref<GameController> battle = SpriteManage::getCurGameCtrl();
+  Ref<GameControllBase> battle = SpriteManage::getCurGameCtrl();
   if (!battle) return;
   if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
     battle->resume();

@@ -1,7 +1,7 @@
 #include "UI/TownHud/CellHeadAndTaskBtn.h"
 
 #include "Battle/Scene/GameControllTown.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"

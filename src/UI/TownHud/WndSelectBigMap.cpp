@@ -1,7 +1,7 @@
 #include "UI/TownHud/WndSelectBigMap.h"
 
 #include "Battle/Scene/GameSceneBase.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"

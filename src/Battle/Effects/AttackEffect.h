@@ -1,0 +1,13 @@
+// The numbers that jump from whoever is hit. Where they crowd, each sprite shows only some of its own.
+#pragma once
+
+class Actor;
+struct AttInf;
+
+namespace AttackEffect {
+void showJumpString(Actor& target, const AttInf& hit);
+/// What a poison or a fire takes.
+void showJumpStringByBuff(Actor& target, double damage);
+/// Once a frame.
+void update();
+}  // namespace AttackEffect

@@ -1,0 +1,78 @@
+#include "Battle/Effects/Effects.h"
+
+#include "Battle/Switches.h"
+#include "Global/ArmatureManager.h"
+#include "core/error.h"
+#include "platform/uisystem.h"
+
+namespace {
+/// A delay and a call in one, without a sequence's list: hits start many of them.
+class DelayedCall : public HXUIAction {
+ public:
+  DelayedCall(double seconds, Callback work) : left_(seconds), work_(std::move(work)) {}
+
+ private:
+  double step(HXUIElement&, double dt) override {
+    left_ -= dt;
+    if (left_ > 1e-9) return -1;
+    work_();
+    return std::max(0.0, -left_);
+  }
+
+  double left_;
+  Callback work_;
+};
+
+template <class Element>
+Ref<Element> add(HXUIElement& parent, Ref<Element> element, Point place, int z) {
+  element->setPosition(place);
+  parent.addChild(element, z);
+  return element;
+}
+}  // namespace
+
+void Effects::runAfter(HXUIElement& element, double seconds, Callback work) {
+  element.runUIAction(make<DelayedCall>(seconds, std::move(work)));
+}
+
+void Effects::removeAfter(HXUIElement& element, double seconds) {
+  auto wait = delay(seconds);
+  wait->setRemoveTarget(true);
+  element.runUIAction(wait);
+}
+
+void Effects::loadArmature(std::string_view name) {
+  static std::string skeleton;  // kept, since most calls find it loaded
+  if (ArmatureManager::isInSceneList(skeleton.assign(name).append(".xml"))) return;
+  constexpr std::string_view monsters = "ani_chara_mon";
+  const size_t variant = name.starts_with(monsters) ? name.find('_', monsters.size()) : name.npos;
+  ArmatureManager::loadSceneArmature(skeleton, std::string(name.substr(0, variant)) + ".plist");
+}
+
+Ref<HXArmature> Effects::addArmature(HXUIElement& parent, std::string_view name, Point place, int z) {
+  loadArmature(name);
+  auto armature = HXArmature::create();
+  armature->setArmatureName(name);
+  armature->useBasePoint();
+  armature->showBoxBones(!GOLBLE_SWITCH::DEBUG_HIDE_SPRITE_BOX);
+  return add(parent, armature, place, z);
+}
+
+Ref<HXArmature> Effects::playOnce(HXUIElement& parent, std::string_view name, Point place, int z, int animation) {
+  auto armature = addArmature(parent, name, place, z);
+  armature->play(animation);
+  removeAfter(*armature, armature->getTimeLeft());
+  return armature;
+}
+
+Ref<HXUIElement> Effects::addLayout(HXUIElement& parent, std::string_view name, Point place, int z) {
+  Ref<HXUIElement> element = HXUISystem::createElement(name);
+  if (!element) fail(std::string(name) + " element create failed!");
+  return add(parent, element, place, z);
+}
+
+Ref<HXUIImage> Effects::addImage(HXUIElement& parent, std::string_view file, Point place, int z) {
+  auto image = HXUIImage::create();
+  image->setFile(file);
+  return add(parent, image, place, z);
+}

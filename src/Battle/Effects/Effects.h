@@ -1,0 +1,51 @@
+// Short words for what the battle does with elements all the time. All of it runs on the time of the screen, stands
+// still in a pause, and ends with its element.
+#pragma once
+
+#include "platform/armature.h"
+
+namespace Effects {
+template <class... A>
+Ref<HXUIActionSequence> sequence(Ref<A>... steps) {
+  return make<HXUIActionSequence>(steps...);
+}
+template <class... A>
+Ref<HXUIActionSequence> forever(Ref<A>... steps) {
+  auto loop = sequence(steps...);
+  loop->setIsLoop(true);
+  return loop;
+}
+template <class... A>
+Ref<HXUIActionSpawn> together(Ref<A>... actions) {
+  return make<HXUIActionSpawn>(actions...);
+}
+inline auto delay(double seconds) { return HXUIActionDelayTime::create(seconds); }
+inline auto call(Callback work) { return HXUIActionCall::create(std::move(work)); }
+inline auto moveBy(double seconds, Point way) { return HXUIActionMoveBy::create(seconds, way); }
+inline auto scaleTo(double seconds, double scale) { return HXUIActionScaleTo::create(seconds, scale); }
+inline auto fadeTo(double seconds, double opacity) { return HXUIActionFadeTo::create(seconds, opacity); }
+
+void runAfter(HXUIElement& element, double seconds, Callback work);
+void removeAfter(HXUIElement& element, double seconds);
+/// Takes it from its parent and forgets it; none is fine.
+template <class Element>
+void remove(Ref<Element>& element) {
+  if (Ref<Element> gone = std::move(element)) gone->removeFromParentAndCleanup();
+}
+
+/// Has the scene load its files. The variants of a monster share their pictures.
+void loadArmature(std::string_view name);
+// Each of these adds something to the parent and gives it.
+/// Stands on its base point and plays nothing yet. An unknown one is there, too, and shows nothing.
+Ref<HXArmature> addArmature(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);
+/// Plays one animation and goes.
+Ref<HXArmature> playOnce(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0, int animation = 0);
+/// A layout, which plays by itself; an unknown one is a script error.
+Ref<HXUIElement> addLayout(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);
+Ref<HXUIImage> addImage(HXUIElement& parent, std::string_view file, Point place = {}, int z = 0);
+
+/// A point of one element as a point of another.
+inline Point convert(const HXUIElement& from, Point point, const HXUIElement& to) {
+  return to.convertToNodeSpaceAuto(from.convertToWorldSpace(point));
+}
+}  // namespace Effects

@@ -1,0 +1,16 @@
+// Words that rise over a sprite, some of them with a number.
+#pragma once
+
+#include <optional>
+
+class GameSprite;
+
+namespace JumpFont {
+enum Kind {
+  TEXT_HP = 1, TEXT_REBOUND, TEXT_GOLD, TEXT_BULLET_RECOVERY, TEXT_BULLET_ATT_UOP, TEXT_FAN_TAN_DUN, TEXT_WU_DI_DUN,
+  TEXT_RONG_YU, TEXT_HU_ZHAO, TEXT_DI_DANG, TEXT_ATT, TEXT_CHANGE_GUN, TEXT_MISS, TEXT_CONFUSION, TEXT_BLINDNESS,
+  TEXT_IMPRISON, TEXT_SILENT, TEXT_BLIND, TEXT_DRUG, TEXT_FIRING, TEXT_DIKANG
+};
+/// The value has no sign. Nothing shows when the kind has no digits for it.
+void showGeneralTetEffByImg(const GameSprite& sprite, Kind kind, std::optional<double> value = {});
+}  // namespace JumpFont

@@ -1,0 +1,145 @@
+// How a battle ends: won, dead, out of time or given up.
+#include <cmath>
+#include <cstdio>
+
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/BattleHud.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/SceneReturn.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "platform/director.h"
+
+void GameControllBattleBase::battleEnd(BattleEndType type) {
+  if (m_bBattleEnd || isPlayerOut()) return;
+  m_bBattleEnd = true;
+  m_nBattleEndType = type;
+  const double fought = m_nCosumeTime > 0 ? std::max(1.0, m_nCosumeTime) : 0;
+  world().statistics.recordConsumeTime(static_cast<int>(fought), isRoleDie());
+  battleEndProcess();
+}
+
+void GameControllBattleBase::exitBattle() {
+  if (m_bResultShowed) return onClickBackTownPro();  // it is settled already
+  m_nBattleEndType = BT_END_PLAYER_OUT;
+  battleEndProcess();
+}
+
+void GameControllBattleBase::battleEndProcess() {
+  hud().stopTouch();
+  if (auto* role = dynamic_cast<Fighter*>(SpriteManage::getRole())) {
+    role->attackStop();
+    role->stand();
+    // WIRE(skills): setCanAutoUse(false)
+  }
+  if (m_bCountdown && !isTimeOut()) hud().showCountdown(false);
+  isChallengeWin() ? battleWinProcess() : battleFailedProcess(m_nBattleEndType);
+}
+
+void GameControllBattleBase::battleWinProcess() {
+  if (m_bKOCallBack) goToResultPanel(true);
+}
+
+void GameControllBattleBase::battleFailedProcess(BattleEndType type) {
+  if (type == BT_END_ROLE_DIE) goToResultPanel(false);
+  if (type == BT_END_TIME_OUT) showTimeOutResult();
+  if (type == BT_END_PLAYER_OUT) exitBattleDo();
+}
+
+void GameControllBattleBase::goToResultPanel(bool, bool) {
+  m_bResultShowed = true;
+  // WIRE(role): setShotSwitch(false)
+}
+
+void GameControllBattleBase::clearBeforeGoToResultPanel() {
+  // WIRE(guns): every live bullet to ST_DIE
+  // WIRE(role): hideLaserFirePos
+}
+
+// ---- the time limit
+
+void GameControllBattleBase::updateTimeOut(double clock) {
+  if (!m_bCheckTimeOut) return;
+  hud().updateLeftTime(std::min(static_cast<int>(clock), m_nOverTime));
+  if (clock >= m_nOverTime) {
+    m_bPause = true;
+    battleEnd(BT_END_TIME_OUT);
+    clearBeforeGoToResultPanel();
+  } else if (m_nOverTime - clock <= 5 && !std::exchange(m_bCountdown, true)) {
+    hud().showCountdown(true);
+  }
+}
+
+// ---- the knock-out
+
+void GameControllBattleBase::delayShowKoProcess() {
+  if (!m_bToShowKoAni || !isChallengeWin() || ++m_nDealyKo != m_nDelayShowKoFrame) return;
+  battleEnd(BT_END_BATTLE_WIN);  // whichever way the last one has gone
+  const Actor& role = *world().role;
+  world().statistics.recordKnockOut(role.getPro(PRO_HP), role.getOriPro(PRO_HP));
+  Director::setRunSpeed(0);
+  showKO();
+}
+
+void GameControllBattleBase::showKO() {
+  world().sprites.setExEnemyDie();
+  m_nBattleType = BT_TYPE_HANDY;
+  shakeScreen(0.1, 40);
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::FIGHT_KO, false);
+  hud().showKO(callback<&GameControllBattleBase::showKoEnd>(this));
+}
+
+void GameControllBattleBase::showKoEnd() {
+  AudioMgr::stopBackgroundMusic();
+  if (!std::exchange(m_bKOCallBack, true) && isChallengeWin()) battleEndProcess();
+}
+
+// ---- what the server hears
+
+Ref<Table> GameControllBattleBase::getBattleCheckInf() const {
+  auto figures = make<Table>();
+  auto add = [&](double figure) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%.14g", figure);
+    figures->append(text);
+  };
+  const Actor& role = *world().role;
+  const Record* guild = findPlayerRecord("PlayerAttributeProvisionalConsortia");
+  add(role.getOriPro(PRO_ATT) - (guild ? guild->get("Attack").numberOr(0) : 0));
+  for (Property which : {PRO_DEF, PRO_HP, PRO_CRI, PRO_ACC}) add(role.getOriPro(which));
+  const PassPointStatistics& counted = world().statistics;
+  for (Property which : {PRO_ATT, PRO_DEF, PRO_HP, PRO_CRI, PRO_ACC}) add(counted.m_tHighestProList[which]);
+  add(0);  // casts of a skill aren't counted
+  add(counted.m_nHighestMoveSpeed);
+  add(counted.m_nHighestAttack);
+  add(counted.m_nMaxDoubleKill);
+  add(counted.m_nConsumeTime);
+  add(counted.getCritPercent());
+  return figures;
+}
+
+void GameControllBattleBase::passPointFailedSendToServer() const {
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_FailPoints,
+                                                  table({{"nPointsId", world().battleData()["nPointsId"].integerOr(0)},
+                                                         {"nHp", std::floor(world().role->getPro(PRO_HP))},
+                                                         {"nConsumeTime", std::floor(m_nCosumeTime)}}));
+}
+
+// ---- leaving
+
+void GameControllBattleBase::exitBattleDo() { roleDisappearCallback(); }
+
+void GameControllBattleBase::onClickBackTownPro() {
+  // WIRE(role): after a win (isChallengeWin) his showDisappearAni instead, which ends with roleDisappearCallback()
+  roleDisappearCallback();
+}
+
+void GameControllBattleBase::roleDisappearCallback() { GlobalFunc::returnSceneTown({}, true); }

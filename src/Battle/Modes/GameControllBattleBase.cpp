@@ -1,0 +1,299 @@
+// The opening of a battle and its frames; its end is in BattleEnd.cpp.
+#include "Battle/Modes/GameControllBattleBase.h"
+
+#include <algorithm>
+
+#include "Battle/BattleDesign.h"
+#include "Battle/Effects/Effects.h"
+#include "Battle/Rules/Geometry.h"
+#include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/BattleHud.h"
+#include "Battle/World/Camera.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalDefine.h"
+#include "Global/Modules.h"
+#include "Global/PopupQueue.h"
+#include "Global/Timer.h"
+#include "core/random.h"
+#include "platform/audio.h"
+#include "platform/director.h"
+
+SCP_METHODS(GameControllBattleBase, onClickBackTownPro, hideCompassAndOper)
+
+namespace Sound = GlobalDefine::tAudioDefine;
+
+namespace {
+bool isEnemy(const GameSprite& sprite) {
+  return (sprite.m_nCamp == CAMP_MONSTER || sprite.m_nCamp == CAMP_PVP_PLAYER) && !sprite.m_bExEnemy;
+}
+
+/// What a fight would otherwise load in its middle.
+void loadSomeBattleArmature() {
+  Effects::loadArmature("ani_effect_ef016");
+  Effects::loadArmature("ani_effect_uief003_1");
+  for (std::string skill : {"001_1", "002_1", "002_2", "002_3", "002_4", "003_1", "003_2", "003_3", "004_1", "004_2",
+                            "005_1", "006_1", "011_1", "012_1", "012_2", "013_1", "014_1", "015_1"})
+    Effects::loadArmature("ani_rskill_rskill" + skill);
+}
+}  // namespace
+
+GameControllBattleBase::GameControllBattleBase() {
+  m_bPause = true;
+  m_nOverTime = 60;
+}
+
+// ---- setting up
+
+void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapContainer) {
+  Modules::tell("ChatProcess:pauseAutoDownLoadChatAudio");
+  loadSomeBattleArmature();
+  GameControllBase::initData(sceneFile, mapContainer);
+  // WIRE(loot): formatLootData
+  if (m_bNewTeaching) return;
+  after(this, 8, [this] {  // whatever has become of the opening
+    if (!isPlayerOut() && !m_bBattleEnd) setControlsVisible(true);
+  });
+}
+
+void GameControllBattleBase::initSprites() {
+  GameControllBase::initSprites();
+  check(world().role, "the scene file has no place for the soldier");
+  m_nAllEnemyCount = world().file.enemyNum;
+  m_bIsConjureLastGroup = m_tCallEnemyIDList.size() == 1;
+  initGoldEnemyGroupID();
+}
+
+void GameControllBattleBase::initFinish() {
+  roleFaceToEnemy();
+  world().role->m_bVisible = false;  // until he appears
+  world().role->m_element->setVisible(false);
+}
+
+void GameControllBattleBase::leaveScene() {
+  Director::setRunSpeed(0);
+  Modules::tell("ChatProcess:resumeAutoDownLoadChatAudio");
+  GameControllBase::leaveScene();
+}
+
+void GameControllBattleBase::addCallEnemy(int groupId, const SpawnEntry& entry) {
+  m_tCallEnemyList[groupId] = entry;
+  m_tCallEnemyIDList.push_back(groupId);
+  if (entry.bMainConjure) m_nLastMainCallEnemyId = std::max(m_nLastMainCallEnemyId, groupId);
+}
+
+/// One of the groups before the third main one.
+void GameControllBattleBase::initGoldEnemyGroupID() {
+  int last = 1;
+  for (int group = 1, mains = 0; m_tCallEnemyList.contains(group); ++group) {
+    if (m_tCallEnemyList[group].bMainConjure && ++mains >= 3) break;
+    last = group;
+  }
+  // WIRE(tutorial): group 1 while BattleTeachManager's isGoldMonsterGuide holds
+  m_nGoldGroupID = Random::whole(1, last);
+}
+
+void GameControllBattleBase::roleFaceToEnemy() {
+  Actor& role = *world().role;
+  for (const auto& [group, entry] : m_tCallEnemyList)
+    if (entry.startsAtOnce)  // WIRE(pets): his pets face the same way
+      return role.setFaceAngle(BattleUtil::GetAngleBetweenPoint(role.m_position, entry.position));
+}
+
+// ---- the opening
+
+void GameControllBattleBase::showRoleAni() {
+  world().role->m_bVisible = true;
+  // WIRE(role): his appear animation instead, which shows him and ends with beginBattleProcess()
+  world().role->m_element->setVisible(true);
+  beginBattleProcess();
+}
+
+void GameControllBattleBase::showBattleBeginAni() {
+  m_bPause = true;
+  hud().showFight(callback<&GameControllBattleBase::onFightBannerEnd>(this));
+}
+
+void GameControllBattleBase::onFightBannerEnd() {
+  m_bPause = held_;
+  fightActionEnd();
+}
+
+void GameControllBattleBase::fightActionEnd() { setControlsVisible(true); }
+
+void GameControllBattleBase::setControlsVisible(bool visible) {
+  hud().setOperationVisible(visible);
+  hud().setCompassVisible(visible);
+  hud().setNavigatorVisible(visible);
+}
+
+void GameControllBattleBase::hideCompassAndOper() {
+  hud().setOperationVisible(false);
+  hud().setCompassVisible(false);
+}
+
+// ---- a frame
+
+void GameControllBattleBase::update(double clock) {
+  if (!m_bBattleEnd) {
+    m_nCosumeTime = clock;
+    updateTimeOut(clock);
+  }
+  GameControllBase::update(clock);
+  expireKillCount(clock);
+  constexpr int MONSTER_SOUND_DELAY_FRAME = 10;
+  if (++m_nFrameCounter % MONSTER_SOUND_DELAY_FRAME == 0) playMonsterBellow(clock);
+  monsterGuideArrowLogic();
+  delayShowKoProcess();
+  // WIRE(loot): the loot manager's update
+}
+
+void GameControllBattleBase::updateOwn(double) {
+  // WIRE(guns): the bullets' update
+  GlobalFuncOrder::chkRecordBattle();
+}
+
+void GameControllBattleBase::pause() {
+  Director::setRunSpeed(0);
+  setHeld(true);
+  if (AudioMgr::getIsEffectOpened()) KScpAudio::pauseAllEffects();
+  if (AudioMgr::getIsMusicOpened()) KScpAudio::pauseBackgroundMusic();
+}
+
+void GameControllBattleBase::resume() {
+  setHeld(false);
+  if (AudioMgr::getIsEffectOpened()) KScpAudio::resumeAllEffects();
+  if (AudioMgr::getIsMusicOpened()) KScpAudio::resumeBackgroundMusic();
+}
+
+void GameControllBattleBase::setHeld(bool held) {
+  held_ = held;
+  m_bPause = held || isTimeOut();
+  hud().setPaused(held);
+  if (!hasWorld()) return;
+  HXUIElement& map = world().map.getMapContainer();
+  held ? map.pauseAllChildSchedulerAndActions() : map.resumeAllChildSchedulerAndActions();
+}
+
+void GameControllBattleBase::applicationWillResignActive() {
+  if (!m_bPause && !m_bBattleEnd) hud().openPauseWindow();
+}
+
+void GameControllBattleBase::shakeScreen(double seconds, double distance) {
+  const int draw = Random::whole(1, 100);
+  auto away = Effects::moveBy(seconds, Point{draw > 50 ? 1.0 : -1.0, draw % 2 ? -1.0 : 1.0} * distance);
+  world().map.getMapContainer().runUIAction(Effects::sequence(away, away->reverse()));
+}
+
+void GameControllBattleBase::showBossWarnning() {
+  if (std::exchange(m_bIsShowingWarn, true)) return;
+  AudioMgr::stopBackgroundMusic();
+  AudioMgr::playEffectMusic(Sound::FIGHT_BOSS_WARNNING, false);
+  hud().showBossWarnning(callback<&GameControllBattleBase::onBossWarnningEnd>(this));
+}
+
+void GameControllBattleBase::onBossWarnningEnd() {
+  AudioMgr::playBackGroudMusic(Sound::BG_FIGHT_BOSS, true);
+  m_bIsConjureLastGroup = true;
+  m_bIsShowingWarn = m_bIsShowBossWarnning = false;
+}
+
+void GameControllBattleBase::playMonsterBellow(double clock) {
+  if (world().design.MonsterSount || m_nEnemyNum <= 0 || !world().sprites.m_bExistHumenEnemy) return;
+  const int second = static_cast<int>(clock);
+  if (second - m_nOldBellowTime < m_nIntervalRandom) return;
+  m_nOldBellowTime = second;
+  m_nIntervalRandom = Random::whole(5, 10);
+  world().playSound(m_nIntervalRandom % 2 ? Sound::FIGHT_BEHIT_BELLOW02 : Sound::FIGHT_BEHIT_BELLOW01);
+}
+
+// ---- counting
+
+void GameControllBattleBase::addSpriteToMap(GameSprite& sprite) { m_nEnemyNum += isEnemy(sprite); }
+
+void GameControllBattleBase::spriteDie(GameSprite& sprite) {
+  if (&sprite == world().role) return battleEnd(BT_END_ROLE_DIE);
+  if (!isEnemy(sprite)) return;
+  if (isLastMonster(sprite)) m_bToShowKoAni = true;
+  --m_nEnemyNum;
+  updateEnemyNum(-1);
+}
+
+void GameControllBattleBase::updateEnemyNum(int more) {
+  if (more < 0 && m_nAllEnemyCount > 0) m_nAllEnemyCount += more;
+}
+
+void GameControllBattleBase::spriteDieDo(const AttInf& hit, Actor& victim) {
+  if (victim.m_nCamp != CAMP_MONSTER || !victim.m_bIsElite) return;
+  if (hit.nAttType == ATT_TYPE_SKILL) world().statistics.recordKillBossSkillId(hit.nSkillId);
+  if (hit.nAttType == ATT_TYPE_NORMAL) world().statistics.m_bKillBossByGun = true;
+}
+
+void GameControllBattleBase::addKillCount() {
+  ++killCount_;
+  // WIRE(skills): updateRolePassiveSkill with the streak
+  if (killCount_ == 1) return;
+  m_nLastKillCountStamp = world().clock;
+  hud().showEvenKillString(killCount_);
+  world().statistics.recordMaxDoubleKill(killCount_);
+}
+
+void GameControllBattleBase::expireKillCount(double clock) {
+  if (killCount_ < 2 || clock - m_nLastKillCountStamp <= 3) return;
+  killCount_ = 0;
+  hud().HideEvenKillString();
+  // WIRE(skills): updateRolePassiveSkill with 0
+}
+
+void GameControllBattleBase::addLootItemToPickList(const Table& loot) {
+  m_tPickUpItem[loot["itemId"].integerOr(0)] += loot["itemNum"].integerOr(0);
+  ++world().statistics.m_nAllPick;
+}
+
+// ---- where the monsters are
+
+void GameControllBattleBase::updateCallEnemyIDList(int finishedGroupId) {
+  auto found = std::ranges::find(m_tCallEnemyIDList, finishedGroupId);
+  if (found != m_tCallEnemyIDList.end()) m_tCallEnemyIDList.erase(found);
+}
+
+std::optional<Point> GameControllBattleBase::getRandomEnemyPoint() const {
+  if (m_tCallEnemyList.empty()) return {};
+  return std::next(m_tCallEnemyList.begin(), Random::whole(0, int(m_tCallEnemyList.size()) - 1))->second.centre;
+}
+
+bool GameControllBattleBase::hasFinished(int groupId) const { return std::ranges::count(m_tDeadCallEnemy, groupId); }
+
+std::optional<Point> GameControllBattleBase::getNextMainEnemyPoint() const {
+  for (const auto& [group, entry] : m_tCallEnemyList) {
+    const Point way = entry.centre - world().role->m_position;
+    const bool there = std::abs(way.x) < 20 && std::abs(way.y) < 20;
+    if (group >= m_nCurCallEnemyGroupID && !there && !hasFinished(group)) return entry.centre;
+  }
+  return {};
+}
+
+/// Points at a monster while none is in sight, and at the next spawn point while there is none.
+void GameControllBattleBase::monsterGuideArrowLogic() {
+  if (!m_bIsShowGuideArrow) return;
+  if (m_bBattleEnd) return hud().hideMonsterGuide();
+  const World& w = world();
+  auto pointAt = [&](Point place) {
+    hud().showMonsterGuide(360 - BattleUtil::toDegrees(BattleUtil::GetAngleBetweenPoint(w.role->m_position, place)));
+  };
+  if (m_nEnemyNum > 0) {
+    const auto& monsters = w.sprites.getActiveMonsterList();
+    auto inSight = [&](const Actor* one) { return w.camera.checkActiveBoxInCamera(one->m_tActiveBox, one->m_position); };
+    if (std::ranges::any_of(monsters, inSight)) return hud().hideMonsterGuide();
+    if (!monsters.empty()) pointAt(monsters.front()->m_position);
+    return;
+  }
+  for (const auto& [group, entry] : m_tCallEnemyList)
+    if (entry.bMainConjure && group > m_nCurCallEnemyGroupID && hasFinished(m_nCurCallEnemyGroupID))
+      m_nCurCallEnemyGroupID = group;
+  if (auto next = m_tCallEnemyList.find(m_nCurCallEnemyGroupID); next != m_tCallEnemyList.end())
+    pointAt(next->second.centre);
+}

@@ -1,0 +1,168 @@
+// What all battles have in common: the opening, the frame, the time limit, the knock-out and the four ways to end.
+// A mode says when it is won or lost, settles with the server, and opens its result window.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "Battle/World/GameControllBase.h"
+#include "core/registry.h"
+#include "platform/geometry.h"
+
+class Actor;
+struct AttInf;
+
+class GameControllBattleBase : public GameControllBase {
+  SCP_CLASS(GameControllBattleBase, GameControllBase)
+
+ public:
+  GameControllBattleBase();
+  void initData(const Table& sceneFile, HXUIElement& mapContainer) override;
+  void leaveScene() override;
+
+  // ---- the opening: the soldier appears, a banner shows, the clock starts
+  virtual void showRoleAni();
+  /// The soldier stands there.
+  virtual void beginBattleProcess() { showBattleBeginAni(); }
+  virtual void showBattleBeginAni();
+  /// The banner has gone: the controls show.
+  virtual void fightActionEnd();
+  void hideCompassAndOper();
+
+  // ---- the fight
+  void update(double clock) override;
+  void pause() override;
+  void resume() override;
+  void applicationWillResignActive() override;
+  void shakeScreen(double seconds, double distance);
+  /// Once in a battle; the last group comes when it is over.
+  void showBossWarnning();
+
+  // ---- what sprites tell and ask
+  void addSpriteToMap(GameSprite& sprite) override;
+  void spriteDie(GameSprite& sprite) override;
+  /// Somebody starts to die of this hit.
+  virtual void spriteDieDo(const AttInf& hit, Actor& victim);
+  /// Whether its death wins the battle.
+  virtual bool isLastMonster(const GameSprite&) const { return m_bIsLastMonster; }
+  /// So many monsters more, or fewer, are to be killed.
+  virtual void updateEnemyNum(int more);
+  /// The player has killed one.
+  void addKillCount();
+  int getKillCount() const { return killCount_; }
+  virtual void addLootItemToPickList(const Table& loot);
+  // Of the modes in which many players wear one boss down.
+  virtual void setEveryAttackHurt(double /*damage*/) {}
+  virtual void sendConsortiaHpToServer(double /*damage*/) {}
+
+  // ---- spawn points
+  struct SpawnEntry {
+    Point centre;  // of the box in which its monsters come
+    Point position;
+    bool bMainConjure = false;
+    bool startsAtOnce = false;  // a main one without conditions
+  };
+  /// Each of the scene file's says so once.
+  void addCallEnemy(int groupId, const SpawnEntry& entry);
+  /// It has brought its last monster.
+  virtual void callEnemyFinish(int /*groupId*/, bool /*main*/) {}
+  /// So many more, or fewer, of the spawned monsters are alive.
+  virtual void updateGroupEnemyNum(int /*more*/) {}
+  void updateCallEnemyIDList(int finishedGroupId);
+  /// Where the automatic battle looks for monsters.
+  std::optional<Point> getRandomEnemyPoint() const;
+  std::optional<Point> getNextMainEnemyPoint() const;
+
+  // ---- the end
+  /// Only the first end counts.
+  void battleEnd(BattleEndType type);
+  void exitBattle() override;
+  /// Settles with the server. `late`: a tester's win that shall miss the star for time.
+  virtual void goToResultPanel(bool cleared, bool late = false);
+  /// The button of the result windows.
+  virtual void onClickBackTownPro();
+  /// The soldier has left after a win.
+  virtual void roleDisappearCallback();
+  bool isRoleDie() const { return m_nBattleEndType == BT_END_ROLE_DIE; }
+  bool isTimeOut() const { return m_nBattleEndType == BT_END_TIME_OUT; }
+  bool isChallengeWin() const { return m_nBattleEndType == BT_END_BATTLE_WIN; }
+  bool isPlayerOut() const { return m_nBattleEndType == BT_END_PLAYER_OUT; }
+
+  bool m_bBattleEnd = false;
+  BattleEndType m_nBattleEndType = BT_END_BATTLE_WIN;
+  double m_nCosumeTime = 0;  // seconds fought
+  bool m_bResultShowed = false;  // it is settled, or being so
+
+  int m_nEnemyNum = 0;        // monsters and opponents on the map, without the summoned
+  int m_nAllEnemyCount = -1;  // still to be killed
+  bool m_bIsLastMonster = false;
+  bool m_bLastMonsterDieAni = false;
+  int m_nStuffCount = 0;  // potions used
+
+  std::map<int, SpawnEntry> m_tCallEnemyList;  // by group
+  std::vector<int> m_tCallEnemyIDList;         // groups that haven't finished
+  std::vector<int> m_tDeadCallEnemy;           // those that have, in order of their ids
+  int m_nCurCallEnemyGroupID = 1, m_nCurCallEnemyIndex = 1;
+  int m_nLastMainCallEnemyId = -1;
+  int m_nGoldGroupID = 0;  // that has the golden monster
+  bool m_bIsShowBossWarnning = true;  // still to come
+  bool m_bIsShowingWarn = false;
+  bool m_bIsConjureLastGroup = false;
+
+  /// Counts by item id.
+  std::map<int, int> m_tPickUpItem;
+
+ protected:
+  void initSprites() override;
+  void initFinish() override;
+  void updateOwn(double clock) override;
+
+  virtual void battleWinProcess();
+  virtual void battleFailedProcess(BattleEndType type);
+  /// The time is up, and the battle stands still.
+  virtual void showTimeOutResult() { goToResultPanel(false); }
+  virtual void exitBattleDo();
+  /// The clock starts, unless the player has paused meanwhile.
+  virtual void onFightBannerEnd();
+  virtual void onBossWarnningEnd();
+  virtual void showKO();
+  void clearBeforeGoToResultPanel();
+  /// The 16 figures by which the server checks a settlement, as texts.
+  Ref<Table> getBattleCheckInf() const;
+  void passPointFailedSendToServer() const;
+  void setControlsVisible(bool visible);
+
+  bool m_bCheckTimeOut = false;  // m_nOverTime counts, and shows
+  bool m_bIsShowGuideArrow = false;
+  bool m_bKOCallBack = false;  // the knock-out is over
+  int m_nDelayShowKoFrame = 5;
+
+ private:
+  void initGoldEnemyGroupID();
+  void roleFaceToEnemy();
+  void updateTimeOut(double clock);
+  void expireKillCount(double clock);
+  void playMonsterBellow(double clock);
+  void monsterGuideArrowLogic();
+  void delayShowKoProcess();
+  void showKoEnd();
+  void battleEndProcess();
+  void setHeld(bool held);
+  bool hasFinished(int groupId) const;
+
+  bool held_ = false;  // by pause()
+  int killCount_ = 0;
+  double m_nLastKillCountStamp = 0;
+  int m_nFrameCounter = 0;
+  int m_nOldBellowTime = 0, m_nIntervalRandom = 2;
+  bool m_bCountdown = false;
+  bool m_bToShowKoAni = false;
+  int m_nDealyKo = 0;
+};
+
+/// In the source file of a controller, once for each mode that it runs.
+#define BATTLE_MODE(mode, Class)                                             \
+  ON_LOAD(Factory<GameControllBattleBase>::add(std::to_string(mode), []() -> Ref<GameControllBattleBase> { \
+    return make<Class>();                                                    \
+  });)

@@ -1,0 +1,54 @@
+// What a battle counts for its settlement and its result window, and the one objective that it may watch.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <string>
+
+#include "Battle/BattleDefine.h"
+
+struct PassPointStatistics {
+  int m_nBeHitNum = 0, m_nKillMonsterNum = 0, m_nMaxDoubleKill = 0;
+  int m_nKillBossSkillId = -1;  // that last killed an elite monster
+  bool m_bKillBossByGun = false;
+  int m_nCurGun = 1;        // its slot
+  int m_nRoleHp = -1;       // at the knock-out
+  int m_nRoleOriHp = 1;
+  int m_nConsumeTime = -1;  // whole seconds, at the end
+  double m_nHighestAttack = 0, m_nHighestMoveSpeed = 0;
+  std::array<double, PRO_ACC + 1> m_tHighestProList{};  // of the soldier, who looks every 5 s
+  int m_nShotCount = 0, m_nCritCount = 0;
+  int m_nAllPick = 0;   // -1 with each drop, +1 with each pick
+  int m_nAllBuild = 0;  // props that stand
+  bool m_bIsUseGun = false, m_bIsEatBullet = false, m_bIsDestoryBuild = false;
+
+  void setHighestAttack(double damage) { m_nHighestAttack = std::max(m_nHighestAttack, damage); }
+  void setHighestMoveSpeed(double speed) { m_nHighestMoveSpeed = std::max(m_nHighestMoveSpeed, speed); }
+  void recordCritPercent(bool critical);
+  void addBuild(int more);
+
+  // These may reach the objective.
+  void recordMaxDoubleKill(int streak);
+  void recordKillBossSkillId(int skillId);
+  /// The battle is won: hits taken and life left count now.
+  void recordKnockOut(double hp, double initialHp);
+  void recordConsumeTime(int seconds, bool roleDied);
+  /// The slot of the gun in hand, once an elite monster has died by gun fire; else 0.
+  int getCurGunPos();
+
+  int getCritPercent() const { return m_nShotCount ? m_nCritCount * 100 / m_nShotCount : 0; }
+  /// From 1 to 100.
+  int getLeftHpPercentage() const { return std::clamp(static_cast<int>(100.0 * m_nRoleHp / m_nRoleOriHp), 1, 100); }
+
+  /// "behit", "doublekill", "killbyskill", "killbygun", "lifepercent", "passtime" or "holdon". Tells once that
+  /// it is reached.
+  void setUlimateStatictis(std::string type, int count, std::function<void()> reached);
+
+ private:
+  void reachIf(std::string_view type, bool holds);
+
+  std::string m_sStatisticsType;
+  int m_nStatisticsCount = -1;
+  std::function<void()> onReach_;
+};

@@ -1,0 +1,29 @@
+#include "Battle/World/AutoMoveCtrl.h"
+
+#include <cmath>
+
+#include "Battle/Rules/Geometry.h"
+#include "Battle/Sprite/GameSprite.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/World.h"
+
+bool AutoMoveCtrl::findPath(Point target) {
+  constexpr double nearCorner = 20;
+  GameMap& map = world().map;
+  const Point here = sprite_.m_position;
+  path_ = map.finder.placeTarget(here, target);
+  if (path_.empty()) return false;
+  // It first walks to the centre of its own cell, unless it is well placed already.
+  const Point fromCorner = here - map.cornerOf(path_[0]);
+  const bool skipsFirst = (std::abs(fromCorner.x) < nearCorner && std::abs(fromCorner.y) < nearCorner) ||
+                          BattleUtil::distance(here, map.centreOf(path_[0])) <= 1;
+  next_ = skipsFirst;
+  if (!setAutoMoveTarget()) path_.clear();
+  return hasPath();
+}
+
+bool AutoMoveCtrl::setAutoMoveTarget() {
+  if (next_ >= path_.size()) return false;
+  sprite_.moveTo(world().map.centreOf(path_[next_++]));
+  return true;
+}

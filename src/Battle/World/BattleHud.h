@@ -1,0 +1,69 @@
+// All that a battle shows outside its map. The battle scene hands in the real one; this one, which towns and tests
+// get, shows nothing and lets nobody wait.
+#pragma once
+
+#include <string_view>
+
+#include "Battle/BattleDefine.h"
+#include "core/callback.h"
+#include "platform/geometry.h"
+
+class Actor;
+
+class BattleHud {
+ public:
+  virtual ~BattleHud() = default;
+
+  // ---- the soldier
+  virtual void initRoleInformation(std::string_view /*icon*/, double /*maxHp*/) {}
+  /// The screen flashes red while little is left.
+  virtual void updateRoleHP(double /*hp*/, double /*maxHp*/) {}
+  virtual void roleHurtScreenEffect() {}
+  virtual void bulletNumUpdate(double /*bullets*/, double /*magazine*/) {}
+  /// Shows the guns he carries, where he may change them.
+  virtual void initUIChangeGun() {}
+  /// Fire is a button, or a stick when the player aims for himself.
+  virtual void chageCompassButton() {}
+
+  // ---- skills and pets, by their slot from 1
+  virtual void resetSkillIcon(int /*slot*/, std::string_view /*icon*/) {}
+  virtual void setSkillImgVisible(bool /*visible*/) {}
+  virtual void initPetAnger(int /*slot*/, std::string_view /*image*/) {}
+  virtual void updatePetAnger(int /*slot*/, double /*anger*/, double /*full*/) {}
+  virtual void clearPetAnger(int /*slot*/) {}
+
+  // ---- the controls
+  virtual void setCompassVisible(bool /*visible*/) {}
+  virtual void setOperationVisible(bool /*visible*/) {}
+  virtual void setNavigatorVisible(bool /*visible*/) {}
+  /// Lets go of the stick; of the stick and the fire button.
+  virtual void resetCompass() {}
+  virtual void stopTouch() {}
+  /// What moves on the screen stands still with the battle.
+  virtual void setPaused(bool /*paused*/) {}
+  virtual void openPauseWindow() {}
+
+  // ---- what is found
+  /// Where chests fly to, on the screen.
+  virtual Point getImgTreasurePos() const { return {}; }
+  virtual void setTreasureCount(int /*more*/) {}
+
+  // ---- elite monsters and bosses: the bar of the one told of last shows
+  virtual void updateBossHp(const Actor& /*boss*/) {}
+  virtual void updateBossShield(const Actor& /*boss*/, double /*full*/, double /*left*/, AttributeType) {}
+  virtual void removeBossHpBar(const Actor& /*boss*/) {}
+
+  // ---- the course of the battle
+  virtual void updateLeftTime(int /*elapsed*/) {}
+  /// The last five seconds.
+  virtual void showCountdown(bool /*show*/) {}
+  virtual void showEvenKillString(int /*count*/) {}
+  virtual void HideEvenKillString() {}
+  /// Degrees, clockwise.
+  virtual void showMonsterGuide(double /*rotation*/) {}
+  virtual void hideMonsterGuide() {}
+  // Each of these banners calls back when it is over.
+  virtual void showFight(const Callback& over) { over(); }
+  virtual void showBossWarnning(const Callback& over) { over(); }
+  virtual void showKO(const Callback& over) { over(); }
+};

@@ -1,0 +1,86 @@
+#include "Battle/World/GameControllBase.h"
+
+#include "Battle/Effects/AttackEffect.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/BattleHud.h"
+#include "Battle/World/Camera.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+#include "Global/PopupQueue.h"
+#include "Protocol/Player/PlayTimeLimits.h"
+#include "core/registry.h"
+#include "platform/director.h"
+
+SCP_METHODS(GameControllBase, applicationWillResignActive)
+
+GameControllBase::GameControllBase() = default;
+GameControllBase::~GameControllBase() = default;
+
+void GameControllBase::start(const SceneInf& inf, BattleHud* hud) {
+  static BattleHud none;
+  inf_ = inf;
+  hud_ = hud ? hud : &none;
+  SpriteManage::setCurGameCtrl(this);
+  init();
+}
+
+void GameControllBase::initData(const Table& sceneFile, HXUIElement& mapContainer) {
+  world_ = std::make_unique<World>(*this, inf_, *hud_, SceneFile::read(sceneFile, inf_.m_sFileName), mapContainer);
+  world_->sprites.initSprite();
+  initSprites();
+  world_->sprites.rebuildActiveSet();
+  initFinish();
+}
+
+void GameControllBase::initSprites() {
+  if (world_->role) world_->role->updateCamera();
+  world_->camera.update();
+}
+
+void GameControllBase::update(double clock) {
+  World& w = *world_;
+  w.clock = clock;
+  PlayerProcess::doIndulgeChk();
+  w.sprites.update(clock);
+  const bool followsRole = w.role && w.role->m_bUpdateCamera;
+  w.camera.update(clock, followsRole ? std::optional(w.role->getMoveSpeed()) : std::nullopt);
+  AttackEffect::update();
+  updateOwn(clock);
+  GlobalFuncOrder::chkRecordSpecial();
+}
+
+void GameControllBase::leaveScene() {
+  SpriteManage::setCurGameCtrl(nullptr);
+  Director::keepUntilFrameEnd(this);
+}
+
+void GameControllBase::setAllSpriteVisible(bool visible) {
+  m_bHideSpirteWhenDialogShowed = !visible;
+  if (!world_) return;
+  for (GameSprite* sprite : world_->sprites.getActiveSpriteList())
+    if (sprite->m_nState != ST_DEAD) sprite->m_element->setVisible(visible && sprite->m_bVisible);
+}
+
+void GameControllBase::setRoleStand() {
+  if (Soldier* role = SpriteManage::getRole()) role->stand();
+}
+
+namespace {
+/// Adds "GameCtrl:<name>", which does the work on the running controller if there is one.
+template <class... A>
+void offer(const std::string& name, void (GameControllBase::*method)(A...)) {
+  NamedFunctions::add("GameCtrl:" + name, callback([method](A... args) {
+                        if (Ref<GameControllBase> running = SpriteManage::getCurGameCtrl())
+                          (running.get()->*method)(args...);
+                      }));
+}
+
+ON_LOAD(offer("setRoleStand", &GameControllBase::setRoleStand);
+        offer("setAllSpriteVisible", &GameControllBase::setAllSpriteVisible);
+        offer("connectStatusCallBack", &GameControllBase::connectStatusCallBack);
+        offer("sendProtocolFailedProcess", &GameControllBase::sendProtocolFailedProcess);
+        offer("dealErrorProtocol", &GameControllBase::dealErrorProtocol);
+        NamedFunctions::add("GameCtrl:getBattleMode", callback<&SpriteManage::getCurBattleMode>());)
+}  // namespace

@@ -1,0 +1,20 @@
+// Where a switch of scenes leads.
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+struct SceneInf {
+  int m_nChapterId = 0, m_nSceneId = 0;
+  std::string m_sFileName;
+  int m_nBattleMode = 0;  // one of BattleMode
+  bool m_bIsTown = false;
+  bool m_bFromBattle = false;       // a town is entered on the way back from a battle
+  bool m_bIsFirstIntoGame = false;  // a new player's first battle, or the town right after it
+  Ref<Table> m_tBattleData = table();
+
+  /// {tSceneData {nChapterId, nSceneId, sFileName, nBattleMode, bIsTown, ...}, tBattleData}; all may be
+  /// absent.
+  static SceneInf from(const Value& record);
+};

@@ -1,0 +1,69 @@
+#include "Battle/World/SpriteFactory.h"
+
+#include "Battle/Sprite/GameSprite.h"
+
+namespace {
+/// Undoes what a life may have done to a part of the body.
+void clean(HXUIElement& part) {
+  part.stopAllActions();
+  part.setScale(1);
+  part.setRotation(0);
+  part.setOpacity(255);
+  part.setColor(Color{});
+  part.setVisible(true);
+}
+
+void removeUntagged(HXUIElement& parent) {
+  const auto& children = parent.getChildren();
+  for (size_t i = children.size(); i-- > 0;)
+    if (i < children.size() && children[i]->getTag() < 0) children[i]->removeFromParentAndCleanup();
+}
+
+void cleanBody(GameSprite& dead) {
+  HXUIElement& body = *dead.m_element;
+  removeUntagged(body);
+  for (const auto& part : body.getChildren()) clean(*part);
+  if (dead.m_armature) {
+    removeUntagged(*dead.m_armature);
+    dead.m_armature->resetShader();
+    dead.m_armature->setAnimationFinishScpCallback({});
+    dead.m_armature->setKeyFrameScpCallback({});
+  }
+  clean(body);
+  body.disableSchedule();
+  body.setScpObjectIndex(nullptr);
+  body.setVisible(false);
+}
+}  // namespace
+
+SpriteFactory::SpriteFactory() = default;
+SpriteFactory::~SpriteFactory() = default;
+
+Ref<GameSprite> SpriteFactory::createSprite(std::string_view className, int templateId, bool bExSprite) {
+  Ref<GameSprite> sprite = Factory<GameSprite>::create(className);
+  if (!sprite) return nullptr;
+  sprite->m_nNpcTemplateId = templateId;
+  sprite->m_bIsExSprite = bExSprite;
+  if (auto& waiting = bodies_[templateId]; bExSprite && !waiting.empty()) {
+    sprite->m_element = std::move(waiting.back());
+    waiting.pop_back();
+  }
+  return sprite;
+}
+
+void SpriteFactory::recovery(Ref<GameSprite> dead) { dead_.push_back(std::move(dead)); }
+
+void SpriteFactory::sweep() {
+  for (const Ref<GameSprite>& dead : dead_) {
+    if (!dead->m_element) continue;
+    cleanBody(*dead);
+    dead->m_armature = nullptr;
+    bodies_[dead->m_nNpcTemplateId].push_back(std::move(dead->m_element));
+  }
+  dead_.clear();
+}
+
+void SpriteFactory::releaseBodies() {
+  for (const auto& [templateId, waiting] : std::exchange(bodies_, {}))
+    for (const auto& body : waiting) body->removeFromParentAndCleanup();
+}

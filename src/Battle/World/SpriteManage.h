@@ -1,0 +1,121 @@
+// Everybody on the map but the bullets: who is there, who is near enough to act, and who is a target.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "Battle/BattleDefine.h"
+#include "core/object.h"
+#include "platform/geometry.h"
+
+class Actor;
+class GameControllBase;
+class GameSceneBase;
+class GameSprite;
+class HXUIElement;
+class Soldier;
+struct NpcTemplate;
+struct Placement;
+
+/// How a sprite comes into being during play.
+struct Spawn {
+  Point at = {};
+  int level = -1;         // below 1: the one given last for its template, else the template's own
+  bool bExEnemy = false;  // summoned: no count of monsters knows of it
+};
+
+/// Whom a search passes over: those that a bullet has hit already.
+using Excluded = std::span<const Weak<Actor>>;
+
+class SpriteManage {
+ public:
+  // What runs now, for those who stand outside the world. Each is null while there is none.
+  static GameControllBase* getCurGameCtrl();
+  static GameSceneBase* getCurGameScene();
+  /// The player's soldier as the controls know him.
+  static Soldier* getRole();
+  /// One of BattleMode; 0 while no scene runs.
+  static int getCurBattleMode();
+  /// False in a town and where nothing is played.
+  static bool isInBattleSceneEx();
+  static void setCurGameCtrl(GameControllBase* controller);
+  /// An object that is a Soldier.
+  static void setRole(Object* soldier);
+
+  SpriteManage();
+  ~SpriteManage();
+
+  /// The sprites of the scene file, the soldier first.
+  void initSprite();
+  /// Makes one during play; it acts from this frame on. Null when the template or its class is unknown.
+  GameSprite* createSprite(int templateId, const Spawn& spawn = {});
+  /// Null also when it is of another class; such a one leaves at once.
+  template <class Class>
+  Class* create(int templateId, const Spawn& spawn = {}) {
+    GameSprite* made = createSprite(templateId, spawn);
+    auto* wanted = dynamic_cast<Class*>(made);
+    if (made && !wanted) discard(*made);
+    return wanted;
+  }
+  /// Told by the sprite.
+  void spriteDie(GameSprite& sprite);
+
+  /// Steps each active sprite: its logic, then its movement.
+  void update(double clock);
+  /// Decides now who acts and who shows; otherwise that happens twice a second.
+  void rebuildActiveSet();
+  /// Wakes a sprite at once.
+  void _activeSprite(GameSprite& sprite);
+
+  // These lists grow while somebody walks them whenever a sprite is made, so walk them by index or with forEach.
+  // The dead stay in them until the next frame.
+  const std::vector<Ref<GameSprite>>& getAllSpriteList() const { return all_; }
+  const std::vector<GameSprite*>& getActiveSpriteList() const { return active_; }
+  const std::vector<Actor*>& getActiveMonsterList() const { return monsters_; }
+  /// Those whom the soldier may hit.
+  const std::vector<Actor*>& getActiveRoleTargetList() const { return roleTargets_; }
+  /// Each living sprite of a class, active or not.
+  template <class Class = GameSprite, class Work>
+  void forEach(Work work) const {
+    for (size_t i = 0, count = all_.size(); i < count; ++i)
+      if (auto* sprite = dynamic_cast<Class*>(all_[i].get()); sprite && sprite->m_nState != ST_DEAD) work(*sprite);
+  }
+  GameSprite* getNPCSpriteById(int npcId) const;
+  /// The summoned die with the last monster.
+  void setExEnemyDie();
+
+  // Targets for the player's side, measured from the soldier. An old target that can still be hit stays, unless the
+  // nearest one is nearer by `margin` or more.
+  Actor* getNearestMonster(double radius, Camp camp, Actor* old = nullptr, double margin = 80, Excluded = {}) const;
+  Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80, Excluded = {}) const;
+  Actor* getFarestMonster(double radius, Camp camp, Point from, Excluded = {}) const;
+
+  bool m_bShowTargetArrow = true;   // over the soldier's target, while he aims by himself
+  bool m_bExistHumenEnemy = false;  // somebody who can roar
+  /// Percent by which the server makes this battle's monsters and traps stronger.
+  struct {
+    double nAtt = 0, nHp = 0, nCriRate = 0;
+  } m_tEnemyPropertyAjust;
+
+ private:
+  GameSprite* build(const NpcTemplate& row, const Spawn& spawn, const Placement* placed);
+  void place(const Placement& entry);
+  void discard(GameSprite& sprite);
+  void initPropertyAjust();
+  void forgetTheDead();
+  bool _canActive(const GameSprite& sprite) const;
+  void updateTargetEffect();
+
+  std::vector<Ref<GameSprite>> all_;
+  std::vector<Ref<GameSprite>> fallen_;  // of the scene file: they have one life, and stay to the end
+  std::vector<GameSprite*> active_;
+  std::vector<Actor*> monsters_, roleTargets_;
+  std::vector<std::unique_ptr<NpcTemplate>> placedRows_;
+  std::unordered_map<int, int> lastLevels_;
+  int m_nSpriteTagCounter = 1;
+  bool someoneDied_ = false;
+  double m_nUpdateActiveSpriteStamp = 0;
+  Ref<HXUIElement> m_targetEffect;
+};

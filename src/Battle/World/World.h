@@ -1,0 +1,88 @@
+// A town or a battle as long as it runs: its map and all that is on it. The controller owns it, everybody else
+// reaches it through world(). Its members are made in the order in which they stand here and end in the opposite one;
+// no constructor or destructor, of a member or of a sprite, may use world().
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Battle/World/SceneInf.h"
+
+class Actor;
+class BattleHud;
+class Camera;
+class GameControllBase;
+class GameControllBattleBase;
+class GameMap;
+class GridManager;
+class HXUIElement;
+class SpriteFactory;
+class SpriteManage;
+struct BattleDesign;
+struct PassPointStatistics;
+struct SceneFile;
+
+class World {
+  struct Members;  // kept out of sight, so that a change to one of them doesn't rebuild the whole battle
+  std::unique_ptr<Members> members_;
+
+ public:
+  World(GameControllBase& controller, const SceneInf& inf, BattleHud& hud, SceneFile file, HXUIElement& mapContainer);
+  ~World();
+
+  GameControllBase& ctrl;
+  GameControllBattleBase* const battle;  // the same; null in a town
+  const SceneInf inf;
+  const BattleDesign& design;
+  BattleHud& hud;
+
+  const SceneFile& file;
+  GameMap& map;
+  Camera& camera;
+  GridManager& grid;
+  SpriteFactory& factory;
+  SpriteManage& sprites;
+  PassPointStatistics& statistics;
+
+  /// The player's soldier, dead or alive; null before he is made. Role::current() gives all of him.
+  Actor* role = nullptr;
+  /// His opponent in a duel.
+  Actor* pvpRole = nullptr;
+  /// Seconds of play; they stand still in a pause.
+  double clock = 0;
+  /// Milliseconds that the last frame took, and its bullets alone. Slow devices get less to draw.
+  double updateCost = 0, bulletCost = 0;
+
+  int mode() const { return inf.m_nBattleMode; }
+  bool isTown() const { return inf.m_bIsTown; }
+  /// Nobody can be hit any more; so it is in a town.
+  bool isBattleEnd() const;
+  const Table& battleData() const { return *inf.m_tBattleData; }
+  /// A sound of the fight: not heard during the boss's warning.
+  void playSound(std::string_view file) const;
+
+  /// What one file remembers for the time of a scene, made at its first use: world().part<ThunderQueue>().
+  template <class Part>
+  Part& part() {
+    static const size_t place = places_++;
+    if (place >= parts_.size()) parts_.resize(place + 1);
+    if (!parts_[place]) parts_[place] = std::make_shared<Part>();
+    return *static_cast<Part*>(parts_[place].get());
+  }
+
+  /// Null between scenes and while one loads.
+  static World* current() { return current_; }
+
+ private:
+  static inline World* current_ = nullptr;
+  static inline size_t places_ = 0;
+  std::vector<std::shared_ptr<void>> parts_;
+};
+
+/// A script error where there is none.
+inline World& world() {
+  World* running = World::current();
+  if (!running) [[unlikely]]
+    failOnMissing("[with T = World]");
+  return *running;
+}
