@@ -28,8 +28,12 @@ constexpr struct {
                {Source::SYS_SOURCE_BARRAGE, BattleUtil::writeBarrageTable, "BarrageListFile"}};
 }  // namespace
 
-std::map<std::string, Value> LocalData::make() {
+void LocalData::takeUp() {
   for (const auto& table : shipped) table.takeUp(Tables::rows(table.type), Tables::updateTime(table.type));
+}
+
+std::map<std::string, Value> LocalData::make() {
+  takeUp();
   for (int second = 0; second < 3; ++second) Director::frame(1);  // the skills are saved a second later
   GlobalFunc::writeWaitingFiles();
   std::map<std::string, Value> copies;

@@ -8,6 +8,8 @@
 #include "core/value.h"
 
 namespace LocalData {
+/// As if the server had sent them.
+void takeUp();
 /// By type of save file. Takes up the tables and leaves their files in the writable directory.
 std::map<std::string, Value> make();
 /// Stores them in that folder, as the game looks for them.

@@ -60,29 +60,67 @@ enum SkillEvent : int { SKILL_EVENT_DIE = 1, SKILL_EVENT_HURT = 2 };
 
 /// What a sprite does. Classes add states of their own from 20 on, so sprites hold a plain number.
 enum SpriteState : int {
-  ST_STAND = 1, ST_WALK = 2, ST_RUN = 3, ST_JUMP = 4, ST_ATTACK = 5, ST_SKILL = 6, ST_HURT = 7,
+  ST_STAND = 1,
+  ST_WALK = 2,
+  ST_RUN = 3,
+  ST_JUMP = 4,
+  ST_ATTACK = 5,
+  ST_SKILL = 6,
+  ST_HURT = 7,
   ST_DIE = 8,   // its death plays
   ST_DEAD = 9,  // gone
   ST_APPEAR = 10
 };
 /// Who may hit whom: GameSprite::isMyAttackTarget.
 enum Camp : int {
-  CAMP_ROLE = 1, CAMP_MONSTER = 2, CAMP_OTHER = 3, CAMP_ATTACKABLE_ITEM = 4, CAMP_PVP_PLAYER = 5,
-  CAMP_MONSTER_ITEM = 6, CAMP_FRIEND = 7, CAMP_PET = 8, CAMP_ARENA_OTHER_PET = 9,
+  CAMP_ROLE = 1,
+  CAMP_MONSTER = 2,
+  CAMP_OTHER = 3,
+  CAMP_ATTACKABLE_ITEM = 4,
+  CAMP_PVP_PLAYER = 5,
+  CAMP_MONSTER_ITEM = 6,
+  CAMP_FRIEND = 7,
+  CAMP_PET = 8,
+  CAMP_ARENA_OTHER_PET = 9,
   CAMP_FRIENDLY_STUPID = 10,  // hurts monsters once the player has shot it
-  CAMP_MID = 11, CAMP_HOSTILE = 12, CAMP_FRIENDLY = 13
+  CAMP_MID = 11,
+  CAMP_HOSTILE = 12,
+  CAMP_FRIENDLY = 13
 };
 enum AttType : int { ATT_TYPE_NORMAL = 1, ATT_TYPE_SKILL = 2, ATT_TYPE_SCENEOBJ = 3 };
 enum NpcType : int { NPC_TYPE_TOWN = 1, NPC_TYPE_HUMAN = 2, NPC_TYPE_MACHINE = 3, NPC_TYPE_SCENEACTOR = 4 };
 /// The element of a gun, a bullet, a monster or a shield.
-enum AttributeType : int { ATTRIBUTE_TYPE_NONE = 0, ATTRIBUTE_TYPE_FIRE = 1, ATTRIBUTE_TYPE_THUNDER = 2, ATTRIBUTE_TYPE_ICE = 3 };
+enum AttributeType : int {
+  ATTRIBUTE_TYPE_NONE = 0,
+  ATTRIBUTE_TYPE_FIRE = 1,
+  ATTRIBUTE_TYPE_THUNDER = 2,
+  ATTRIBUTE_TYPE_ICE = 3
+};
 
-/// The properties of an actor. HIR raises the damage he does, HDR lowers what he takes; these and the last five are
-/// fractions, the two rates ten-thousandths.
+/// The properties of an actor. HIR raises the damage he does, HDR lowers what he takes; these and the last
+/// five are fractions, the two rates ten-thousandths.
 enum Property : int {
-  PRO_ATT = 1, PRO_DEF, PRO_HP, PRO_CRI, PRO_ACC, PRO_HURT_HDR, PRO_MAX_HP, PRO_CRI_RATE, PRO_ACC_RATE,
-  PRO_FIRE_HIR, PRO_ICE_HIR, PRO_THUNDER_HIR, PRO_FIRE_HDR, PRO_ICE_HDR, PRO_THUNDER_HDR,
-  PRO_BECRIT_RATE, PRO_HURT_HIR, PRO_BAOTOU_RATE, PRO_CRIT_HURT_DIR, PRO_SCENE_OBJ_HDR, PRO_COUNT = PRO_SCENE_OBJ_HDR
+  PRO_ATT = 1,
+  PRO_DEF,
+  PRO_HP,
+  PRO_CRI,
+  PRO_ACC,
+  PRO_HURT_HDR,
+  PRO_MAX_HP,
+  PRO_CRI_RATE,
+  PRO_ACC_RATE,
+  PRO_FIRE_HIR,
+  PRO_ICE_HIR,
+  PRO_THUNDER_HIR,
+  PRO_FIRE_HDR,
+  PRO_ICE_HDR,
+  PRO_THUNDER_HDR,
+  PRO_BECRIT_RATE,
+  PRO_HURT_HIR,
+  PRO_BAOTOU_RATE,
+  PRO_CRIT_HURT_DIR,
+  PRO_SCENE_OBJ_HDR,
+  PRO_COUNT = PRO_SCENE_OBJ_HDR
 };
 
 namespace GOLBLE_CONSTANT {

@@ -26,8 +26,10 @@ constexpr struct {
     {BT_MODE_MINE_PVE, {"MinePointFile", "MineUpdateTime", CAMP_MONSTER, BG_FIGHT}},
     {BT_MODE_CONSORTI_WARBOSS, {"WarBossPointFile", "WarBossUpdateTime", CAMP_MONSTER, BG_FIGHT_BOSS}},
     {BT_MODE_CONSORTI_SUBBOSS, {"WarSubBossPointFile", "WarSubBossUpdateTime", CAMP_MONSTER, BG_FIGHT}},
-    {BT_MODE_CONSORTI_BOSSPVP, {"WarBuffPointFile", "WarBuffUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
-    {BT_MODE_ARENA_CHALLENGE, {"ArenaChallengePointFile", "ArenaChallengeUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP}},
+    {BT_MODE_CONSORTI_BOSSPVP,
+     {"WarBuffPointFile", "WarBuffUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
+    {BT_MODE_ARENA_CHALLENGE,
+     {"ArenaChallengePointFile", "ArenaChallengeUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP}},
     {BT_MODE_STAR_PVP, {"MyStarPointFile", "MyStarUpdateTime", CAMP_PVP_PLAYER, BG_FIGHT_PVP, false}},
 };
 }  // namespace

@@ -8,11 +8,13 @@ inline constexpr bool DEBUG_ROLE_INVISIBLE = false, DEBUG_MONSTER_INVISIBLE = fa
 inline constexpr bool DEBUG_HIDE_ENEMY = false, DEBUG_ENEMY_STOP = false, DEBUG_CLOSE_ENEMY_SKILL = false;
 /// Only the soldier and the portal are made.
 inline constexpr bool DEBUG_HIDE_OTHER_ACTOR = false, DEBUG_NO_OTHER_ROLE = false;
-inline constexpr bool DEBUG_INFINITE_BULLET = false, DEBUG_INFINITE_TIME = false, DEBUF_ROLE_SKILL_NO_CD = false;
+inline constexpr bool DEBUG_INFINITE_BULLET = false, DEBUG_INFINITE_TIME = false,
+                      DEBUF_ROLE_SKILL_NO_CD = false;
 /// The soldier doesn't shoot back by himself.
 inline constexpr bool DEBUG_ROLE_FANJI_CLOSE = false;
 /// Nothing stops at walls; bullets meet nobody, hurt nobody.
-inline constexpr bool DEBUG_NO_COLLISION = false, DEBUG_NO_BULLET_DETECT = false, DEBUG_CLOSE_HURT_LOGIC = false;
+inline constexpr bool DEBUG_NO_COLLISION = false, DEBUG_NO_BULLET_DETECT = false,
+                      DEBUG_CLOSE_HURT_LOGIC = false;
 /// Each sprite shows where it is; off: the bones that mark places show.
 inline constexpr bool DEBUG_SHOW_ACTOR_INF = false, DEBUG_HIDE_SPRITE_BOX = true;
 inline constexpr bool DEBUG_NO_SHINE_SHADER = false, DEBUG_NO_SKILL_SHADER = false, DEBUG_NO_BLEED = false;

@@ -1,6 +1,6 @@
-// Memory for the many small blocks that data, elements and sprites are made of. Blocks given back wait in a list for the
-// next one of their size, so that taking and giving one costs a few instructions. Each thread has lists of
-// its own.
+// Memory for the many small blocks that data, elements and sprites are made of. Blocks given back wait in a
+// list for the next one of their size, so that taking and giving one costs a few instructions. Each thread
+// has lists of its own.
 #pragma once
 
 #include <cstddef>

@@ -6,7 +6,7 @@
 #include <cmath>
 
 #include "Battle/Scene/Soldier.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/BattleHud/CellCompass.h"

@@ -13,24 +13,39 @@ struct AttInf;
 
 /// The rows of the server's buff list that the code names.
 enum BuffTypeDefine : int {
-  BUFF_REDUCE_SPEED = 1, BUFF_POISONING = 2, BUFF_BURNING = 3, BUFF_UNBEATABLE = 4, BUFF_CHANG_ATTACK = 5,
-  BUFF_ADD_DEFENSE = 6, BUFF_WILD = 7, BUFF_STUN = 8, BUFF_CURE = 9, BUFF_REBOUND = 10, BUFF_ADD_SPEED = 11,
-  BUFF_REDUCE_DEFENSE = 12, BUFF_STATUE_CURE = 27, BUFF_CONFUSION = 28, BUFF_BLINDNESS = 29, BUFF_IMPRISON = 30,
-  BUFF_SILENT = 31, BUFF_BLIND = 32
+  BUFF_REDUCE_SPEED = 1,
+  BUFF_POISONING = 2,
+  BUFF_BURNING = 3,
+  BUFF_UNBEATABLE = 4,
+  BUFF_CHANG_ATTACK = 5,
+  BUFF_ADD_DEFENSE = 6,
+  BUFF_WILD = 7,
+  BUFF_STUN = 8,
+  BUFF_CURE = 9,
+  BUFF_REBOUND = 10,
+  BUFF_ADD_SPEED = 11,
+  BUFF_REDUCE_DEFENSE = 12,
+  BUFF_STATUE_CURE = 27,
+  BUFF_CONFUSION = 28,
+  BUFF_BLINDNESS = 29,
+  BUFF_IMPRISON = 30,
+  BUFF_SILENT = 31,
+  BUFF_BLIND = 32
 };
 
 /// What a buff has other than its row.
 struct SkillBuffData {
-  double nBuffTime = 0;                       // hundredths of a second, if above 0
-  std::optional<double> nEffectParma1 = {};   // ten-thousandths
+  double nBuffTime = 0;                      // hundredths of a second, if above 0
+  std::optional<double> nEffectParma1 = {};  // ten-thousandths
   std::optional<double> nEffectParma2 = {};
-  bool bTimeControll = true;                  // off: it lasts until it is stopped
+  bool bTimeControll = true;  // off: it lasts until it is stopped
   std::optional<std::string_view> sArmture = {}, sAnimation = {};
 };
 
 namespace BuffFactory {
 /// Nothing comes of it when the id is unknown or the carrier is immune. The user is who caused it.
-void createBuff(Actor& carrier, int id, const SkillBuffData& data = {}, Actor* user = nullptr, bool bIgnoreImmune = false);
+void createBuff(Actor& carrier, int id, const SkillBuffData& data = {}, Actor* user = nullptr,
+                bool bIgnoreImmune = false);
 }  // namespace BuffFactory
 
 class BuffManager {

@@ -58,10 +58,12 @@ class Numbers {
   /// The middle of the number is `shift` digits' widths to the right of the place, for each of its digits.
   void addNum(Kind kind, std::string_view colour, double value, Point place, double width, double shift) {
     char text[24];
-    const char* end = std::to_chars(text, std::end(text), static_cast<long long>(std::clamp(value, 0.0, 1e15))).ptr;
+    const char* end =
+        std::to_chars(text, std::end(text), static_cast<long long>(std::clamp(value, 0.0, 1e15))).ptr;
     const double count = static_cast<double>(end - text);
     place.x += (count * shift - (count - 1) / 2) * width;
-    for (const char* digit = text; digit != end; ++digit, place.x += width) add(kind, colour, {digit, 1}, place);
+    for (const char* digit = text; digit != end; ++digit, place.x += width)
+      add(kind, colour, {digit, 1}, place);
   }
 
   void update() {
@@ -90,8 +92,9 @@ class Numbers {
     const double age = world().clock - one.born, fades = one.kind == plainDigit ? 0.7 : 0.55;
     one.image->setPosition(one.start + Point{0, along({{0, 0}, {0.3, 50}, {lifetime, 80}}, age)});
     one.image->setOpacity(along({{0, 255}, {fades, 255}, {fades + 0.2, 0}}, age));
-    one.image->setScale(one.kind == badge ? along({{0, 0.2}, {0.15, 2}, {0.25, 1.2}}, age)
-                                          : along({{0, 0.12}, {one.kind == critDigit ? 0.15 : 0.2, 0.9}}, age));
+    one.image->setScale(one.kind == badge
+                            ? along({{0, 0.2}, {0.15, 2}, {0.25, 1.2}}, age)
+                            : along({{0, 0.12}, {one.kind == critDigit ? 0.15 : 0.2, 0.9}}, age));
   }
 
   Ref<HXUIElement> layer_;
@@ -111,7 +114,7 @@ void AttackEffect::showJumpString(Actor& target, const AttInf& hit) {
   if (numbers.filterForEfficiency(target)) return;
   const bool onRole = &target == world().role, byTrap = hit.nAttType == ATT_TYPE_SCENEOBJ;
   const bool critical = hit.bIsCri && !byTrap;
-  const std::string_view colour = onRole || byTrap                      ? "red_"
+  const std::string_view colour = onRole || byTrap                     ? "red_"
                                   : hit.tAttacker->m_nCamp == CAMP_PET ? "blue_"
                                   : critical                           ? "baoji01_"
                                                                        : "yellow_";

@@ -58,7 +58,8 @@ Ref<HXArmature> Effects::addArmature(HXUIElement& parent, std::string_view name,
   return add(parent, armature, place, z);
 }
 
-Ref<HXArmature> Effects::playOnce(HXUIElement& parent, std::string_view name, Point place, int z, int animation) {
+Ref<HXArmature> Effects::playOnce(HXUIElement& parent, std::string_view name, Point place, int z,
+                                  int animation) {
   auto armature = addArmature(parent, name, place, z);
   armature->play(animation);
   removeAfter(*armature, armature->getTimeLeft());

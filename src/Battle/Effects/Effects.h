@@ -1,5 +1,5 @@
-// Short words for what the battle does with elements all the time. All of it runs on the time of the screen, stands
-// still in a pause, and ends with its element.
+// Short words for what the battle does with elements all the time. All of it runs on the time of the screen,
+// stands still in a pause, and ends with its element.
 #pragma once
 
 #include "platform/armature.h"
@@ -39,7 +39,8 @@ void loadArmature(std::string_view name);
 /// Stands on its base point and plays nothing yet. An unknown one is there, too, and shows nothing.
 Ref<HXArmature> addArmature(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);
 /// Plays one animation and goes.
-Ref<HXArmature> playOnce(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0, int animation = 0);
+Ref<HXArmature> playOnce(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0,
+                         int animation = 0);
 /// A layout, which plays by itself; an unknown one is a script error.
 Ref<HXUIElement> addLayout(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);
 Ref<HXUIImage> addImage(HXUIElement& parent, std::string_view file, Point place = {}, int z = 0);

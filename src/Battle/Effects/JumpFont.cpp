@@ -11,11 +11,26 @@ namespace {
 /// In the order of the kinds.
 constexpr struct {
   std::string_view image, digits = {}, sign = "+";
-} kinds[] = {{"text_green_shengming", "num_green"}, {"text_fantan", "num_orange", "-"}, {"text_effect_jinbi", "num_gold"},
-             {"text_zidanhuifu"}, {"text_zidanweilitisheng"}, {"text_fangtandun"}, {"text_wudiduan"},
-             {"text_rongyu_g", "num_green"}, {"text_huzhao", "num_blue"}, {"text_huzhao", "num_blue", "-"},
-             {"text_gongjili", "num_red"}, {"text_change_gun"}, {"ani_buff_buff008_miss"}, {"text_hunluan"},
-             {"text_zhimang"}, {"text_jingu"}, {"text_chenmo"}, {"text_shiming"}, {"text_zhongdu"}, {"text_zhuoshao"},
+} kinds[] = {{"text_green_shengming", "num_green"},
+             {"text_fantan", "num_orange", "-"},
+             {"text_effect_jinbi", "num_gold"},
+             {"text_zidanhuifu"},
+             {"text_zidanweilitisheng"},
+             {"text_fangtandun"},
+             {"text_wudiduan"},
+             {"text_rongyu_g", "num_green"},
+             {"text_huzhao", "num_blue"},
+             {"text_huzhao", "num_blue", "-"},
+             {"text_gongjili", "num_red"},
+             {"text_change_gun"},
+             {"ani_buff_buff008_miss"},
+             {"text_hunluan"},
+             {"text_zhimang"},
+             {"text_jingu"},
+             {"text_chenmo"},
+             {"text_shiming"},
+             {"text_zhongdu"},
+             {"text_zhuoshao"},
              {"text_dikang"}};
 static_assert(std::size(kinds) == JumpFont::TEXT_DIKANG);
 
@@ -27,7 +42,8 @@ void JumpFont::showGeneralTetEffByImg(const GameSprite& sprite, Kind kind, std::
   const auto& look = kinds[kind - 1];
   if (value && look.digits.empty()) return;
   auto text = HXUIElement::create();
-  text->setPosition(sprite.m_position + Point{-15, 1.2 * sprite.m_colSize.h + (value.value_or(0) == 0 ? 20 : 0)});
+  text->setPosition(sprite.m_position +
+                    Point{-15, 1.2 * sprite.m_colSize.h + (value.value_or(0) == 0 ? 20 : 0)});
   world().map.getObjLayer().addChild(text, GameMap::Z_ORDER_HIT_EFFECT);
   auto word = addImage(*text, fileOf(look.image));
   if (value) {

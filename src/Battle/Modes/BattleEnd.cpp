@@ -127,10 +127,10 @@ Ref<Table> GameControllBattleBase::getBattleCheckInf() const {
 }
 
 void GameControllBattleBase::passPointFailedSendToServer() const {
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_FailPoints,
-                                                  table({{"nPointsId", world().battleData()["nPointsId"].integerOr(0)},
-                                                         {"nHp", std::floor(world().role->getPro(PRO_HP))},
-                                                         {"nConsumeTime", std::floor(m_nCosumeTime)}}));
+  ProtocolProcessorCommon::send_ProtocolProcessor(
+      ProtocolDefine::POINTS_FailPoints, table({{"nPointsId", world().battleData()["nPointsId"].integerOr(0)},
+                                                {"nHp", std::floor(world().role->getPro(PRO_HP))},
+                                                {"nConsumeTime", std::floor(m_nCosumeTime)}}));
 }
 
 // ---- leaving
@@ -138,7 +138,8 @@ void GameControllBattleBase::passPointFailedSendToServer() const {
 void GameControllBattleBase::exitBattleDo() { roleDisappearCallback(); }
 
 void GameControllBattleBase::onClickBackTownPro() {
-  // WIRE(role): after a win (isChallengeWin) his showDisappearAni instead, which ends with roleDisappearCallback()
+  // WIRE(role): after a win (isChallengeWin) his showDisappearAni instead, which ends with
+  // roleDisappearCallback()
   roleDisappearCallback();
 }
 

@@ -22,7 +22,7 @@
 #include "platform/audio.h"
 #include "platform/director.h"
 
-SCP_METHODS(GameControllBattleBase, onClickBackTownPro, hideCompassAndOper)
+SCP_METHODS(GameControllBattleBase)
 
 namespace Sound = GlobalDefine::tAudioDefine;
 
@@ -35,8 +35,8 @@ bool isEnemy(const GameSprite& sprite) {
 void loadSomeBattleArmature() {
   Effects::loadArmature("ani_effect_ef016");
   Effects::loadArmature("ani_effect_uief003_1");
-  for (std::string skill : {"001_1", "002_1", "002_2", "002_3", "002_4", "003_1", "003_2", "003_3", "004_1", "004_2",
-                            "005_1", "006_1", "011_1", "012_1", "012_2", "013_1", "014_1", "015_1"})
+  for (std::string skill : {"001_1", "002_1", "002_2", "002_3", "002_4", "003_1", "003_2", "003_3", "004_1",
+                            "004_2", "005_1", "006_1", "011_1", "012_1", "012_2", "013_1", "014_1", "015_1"})
     Effects::loadArmature("ani_rskill_rskill" + skill);
 }
 }  // namespace
@@ -262,10 +262,13 @@ void GameControllBattleBase::updateCallEnemyIDList(int finishedGroupId) {
 
 std::optional<Point> GameControllBattleBase::getRandomEnemyPoint() const {
   if (m_tCallEnemyList.empty()) return {};
-  return std::next(m_tCallEnemyList.begin(), Random::whole(0, int(m_tCallEnemyList.size()) - 1))->second.centre;
+  return std::next(m_tCallEnemyList.begin(), Random::whole(0, int(m_tCallEnemyList.size()) - 1))
+      ->second.centre;
 }
 
-bool GameControllBattleBase::hasFinished(int groupId) const { return std::ranges::count(m_tDeadCallEnemy, groupId); }
+bool GameControllBattleBase::hasFinished(int groupId) const {
+  return std::ranges::count(m_tDeadCallEnemy, groupId);
+}
 
 std::optional<Point> GameControllBattleBase::getNextMainEnemyPoint() const {
   for (const auto& [group, entry] : m_tCallEnemyList) {
@@ -282,11 +285,14 @@ void GameControllBattleBase::monsterGuideArrowLogic() {
   if (m_bBattleEnd) return hud().hideMonsterGuide();
   const World& w = world();
   auto pointAt = [&](Point place) {
-    hud().showMonsterGuide(360 - BattleUtil::toDegrees(BattleUtil::GetAngleBetweenPoint(w.role->m_position, place)));
+    hud().showMonsterGuide(
+        360 - BattleUtil::toDegrees(BattleUtil::GetAngleBetweenPoint(w.role->m_position, place)));
   };
   if (m_nEnemyNum > 0) {
     const auto& monsters = w.sprites.getActiveMonsterList();
-    auto inSight = [&](const Actor* one) { return w.camera.checkActiveBoxInCamera(one->m_tActiveBox, one->m_position); };
+    auto inSight = [&](const Actor* one) {
+      return w.camera.checkActiveBoxInCamera(one->m_tActiveBox, one->m_position);
+    };
     if (std::ranges::any_of(monsters, inSight)) return hud().hideMonsterGuide();
     if (!monsters.empty()) pointAt(monsters.front()->m_position);
     return;

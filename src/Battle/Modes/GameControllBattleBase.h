@@ -1,5 +1,5 @@
-// What all battles have in common: the opening, the frame, the time limit, the knock-out and the four ways to end.
-// A mode says when it is won or lost, settles with the server, and opens its result window.
+// What all battles have in common: the opening, the frame, the time limit, the knock-out and the four ways to
+// end. A mode says when it is won or lost, settles with the server, and opens its result window.
 #pragma once
 
 #include <map>
@@ -28,7 +28,7 @@ class GameControllBattleBase : public GameControllBase {
   virtual void showBattleBeginAni();
   /// The banner has gone: the controls show.
   virtual void fightActionEnd();
-  void hideCompassAndOper();
+  void hideCompassAndOper() override;
 
   // ---- the fight
   void update(double clock) override;
@@ -80,8 +80,7 @@ class GameControllBattleBase : public GameControllBase {
   void exitBattle() override;
   /// Settles with the server. `late`: a tester's win that shall miss the star for time.
   virtual void goToResultPanel(bool cleared, bool late = false);
-  /// The button of the result windows.
-  virtual void onClickBackTownPro();
+  void onClickBackTownPro() override;
   /// The soldier has left after a win.
   virtual void roleDisappearCallback();
   bool isRoleDie() const { return m_nBattleEndType == BT_END_ROLE_DIE; }
@@ -91,7 +90,7 @@ class GameControllBattleBase : public GameControllBase {
 
   bool m_bBattleEnd = false;
   BattleEndType m_nBattleEndType = BT_END_BATTLE_WIN;
-  double m_nCosumeTime = 0;  // seconds fought
+  double m_nCosumeTime = 0;      // seconds fought
   bool m_bResultShowed = false;  // it is settled, or being so
 
   int m_nEnemyNum = 0;        // monsters and opponents on the map, without the summoned
@@ -105,7 +104,7 @@ class GameControllBattleBase : public GameControllBase {
   std::vector<int> m_tDeadCallEnemy;           // those that have, in order of their ids
   int m_nCurCallEnemyGroupID = 1, m_nCurCallEnemyIndex = 1;
   int m_nLastMainCallEnemyId = -1;
-  int m_nGoldGroupID = 0;  // that has the golden monster
+  int m_nGoldGroupID = 0;             // that has the golden monster
   bool m_bIsShowBossWarnning = true;  // still to come
   bool m_bIsShowingWarn = false;
   bool m_bIsConjureLastGroup = false;
@@ -162,7 +161,6 @@ class GameControllBattleBase : public GameControllBase {
 };
 
 /// In the source file of a controller, once for each mode that it runs.
-#define BATTLE_MODE(mode, Class)                                             \
-  ON_LOAD(Factory<GameControllBattleBase>::add(std::to_string(mode), []() -> Ref<GameControllBattleBase> { \
-    return make<Class>();                                                    \
-  });)
+#define BATTLE_MODE(mode, Class)                \
+  ON_LOAD(Factory<GameControllBattleBase>::add( \
+              std::to_string(mode), []() -> Ref<GameControllBattleBase> { return make<Class>(); });)

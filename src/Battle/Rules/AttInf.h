@@ -32,6 +32,6 @@ struct AttInf {
   // The buff that it carries; 0: none. Units as in SkillBuffData.
   int nBuffType = 0;
   double nBuffTime = 0;
-  std::optional<double> nBuffPara1, nBuffPara2;
+  std::optional<double> nBuffPara1 = {}, nBuffPara2 = {};
   bool bIgnoreImmune = false;
 };

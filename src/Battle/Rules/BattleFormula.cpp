@@ -46,7 +46,8 @@ double getBossEtraHurtRate() {
 double commonFactor(const AttInf& hit, const Actor& target) {
   const Actor& attacker = *hit.tAttacker;
   double factor = (1 - target.getPro(PRO_HURT_HDR)) * (1 + attacker.getPro(PRO_HURT_HIR)) *
-                  getAttributeHurtRate(attacker, target) * GetAttackAccurateValue(attacker.getPro(PRO_ACC_RATE));
+                  getAttributeHurtRate(attacker, target) *
+                  GetAttackAccurateValue(attacker.getPro(PRO_ACC_RATE));
   if (target.m_nCamp == CAMP_MONSTER && target.m_bIsElite) factor *= getBossEtraHurtRate();
   if (hit.bIsCri) factor *= 1.5 * (1 + attacker.getPro(PRO_CRIT_HURT_DIR));
   return factor;
@@ -59,12 +60,14 @@ std::optional<double> GetAttackDamageNormal(const AttInf& hit, double attack, co
   const double bonus = hit.tAttacker->m_nWeaponAddtional;
   const double gun = bonus > 1 ? bonus * 0.0001 : 1;
   const double scene = hit.nAttType == ATT_TYPE_SCENEOBJ ? 1 - target.getPro(PRO_SCENE_OBJ_HDR) : 1;
-  return (attack - target.getPro(PRO_DEF)) * gun * scene * commonFactor(hit, target) + hit.nBulletGroup2AddDamage;
+  return (attack - target.getPro(PRO_DEF)) * gun * scene * commonFactor(hit, target) +
+         hit.nBulletGroup2AddDamage;
 }
 
 std::optional<double> GetAttackDamageSkill(const AttInf& hit, double attack, const Actor& target) {
   if (target.getPro(PRO_DEF) > attack * hit.nSkillPara1 + hit.nSkillPara2) return {};
-  return ((attack - target.getPro(PRO_DEF)) * hit.nSkillPara1 * 0.01 + hit.nSkillPara2) * commonFactor(hit, target);
+  return ((attack - target.getPro(PRO_DEF)) * hit.nSkillPara1 * 0.01 + hit.nSkillPara2) *
+         commonFactor(hit, target);
 }
 
 /// Duels would be over at once.

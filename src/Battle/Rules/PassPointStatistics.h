@@ -12,8 +12,8 @@ struct PassPointStatistics {
   int m_nBeHitNum = 0, m_nKillMonsterNum = 0, m_nMaxDoubleKill = 0;
   int m_nKillBossSkillId = -1;  // that last killed an elite monster
   bool m_bKillBossByGun = false;
-  int m_nCurGun = 1;        // its slot
-  int m_nRoleHp = -1;       // at the knock-out
+  int m_nCurGun = 1;   // its slot
+  int m_nRoleHp = -1;  // at the knock-out
   int m_nRoleOriHp = 1;
   int m_nConsumeTime = -1;  // whole seconds, at the end
   double m_nHighestAttack = 0, m_nHighestMoveSpeed = 0;
@@ -39,10 +39,12 @@ struct PassPointStatistics {
 
   int getCritPercent() const { return m_nShotCount ? m_nCritCount * 100 / m_nShotCount : 0; }
   /// From 1 to 100.
-  int getLeftHpPercentage() const { return std::clamp(static_cast<int>(100.0 * m_nRoleHp / m_nRoleOriHp), 1, 100); }
+  int getLeftHpPercentage() const {
+    return std::clamp(static_cast<int>(100.0 * m_nRoleHp / m_nRoleOriHp), 1, 100);
+  }
 
-  /// "behit", "doublekill", "killbyskill", "killbygun", "lifepercent", "passtime" or "holdon". Tells once that
-  /// it is reached.
+  /// "behit", "doublekill", "killbyskill", "killbygun", "lifepercent", "passtime" or "holdon". Tells once
+  /// that it is reached.
   void setUlimateStatictis(std::string type, int count, std::function<void()> reached);
 
  private:

@@ -5,9 +5,9 @@
 #include <optional>
 #include <vector>
 
-#include "Battle/World/GameControllBase.h"
 #include "Battle/Town/TownFigures.h"
 #include "Battle/Town/TownMap.h"
+#include "Battle/World/GameControllBase.h"
 
 class GameControllTown : public GameControllBase {
   SCP_CLASS(GameControllTown, GameControllBase)

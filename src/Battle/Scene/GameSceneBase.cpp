@@ -1,11 +1,10 @@
 #include "Battle/Scene/GameSceneBase.h"
 
-#include "Battle/World/GameControllBase.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/AudioMgr.h"
-#include "platform/clock.h"
 #include "Global/GlobalData.h"
 #include "Global/SocketConnect.h"
 #include "Protocol/Login/LoginProcess.h"
@@ -14,6 +13,7 @@
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/bridges.h"
+#include "platform/clock.h"
 #include "platform/containers.h"
 #include "platform/gamesocket.h"
 #include "platform/images.h"
@@ -35,7 +35,6 @@ ON_LOAD(NamedFunctions::add("GameSceneBase:setSceneInf", callback<&GameSceneBase
 }  // namespace
 
 // ---- what callers announce before they switch
-
 
 void GameSceneBase::setSceneInf(const Value& record) { next = SceneInf::from(record); }
 void GameSceneBase::setSceneSeverData(const Value& sceneFile) { nextSceneFile = sceneFile.tableOrNull(); }
@@ -124,7 +123,8 @@ void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
   m_nTimeStamp += seconds;
   const int64_t began = Clock::ticks();
   m_tGameCtrl->update(m_nTimeStamp);
-  if (World* running = World::current()) running->updateCost = static_cast<double>(Clock::ticks() - began) / 1000;
+  if (World* running = World::current())
+    running->updateCost = static_cast<double>(Clock::ticks() - began) / 1000;
 }
 
 // ---- keyboard

@@ -1,7 +1,7 @@
 #include "Battle/Scene/PlayerController.h"
 
-#include "Battle/World/GameControllBase.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"

@@ -55,7 +55,9 @@ void Actor::dead() {
 
 void Actor::_fightingSuppress() {
   const auto& percent = world().sprites.m_tEnemyPropertyAjust;
-  auto share = [this](Property which, double hundredths) { return std::floor(getPro(which) * hundredths / 100); };
+  auto share = [this](Property which, double hundredths) {
+    return std::floor(getPro(which) * hundredths / 100);
+  };
   const double life = share(PRO_HP, percent.nHp);
   changePro(PRO_MAX_HP, life);
   changePro(PRO_HP, life);
@@ -92,7 +94,8 @@ Actor* Actor::hitArea(Point centre, double radius, const Actor* excluded, bool d
   std::vector<GameSprite*> near = std::move(spare);
   w.grid.getObjInRect(centre - Point{radius, radius}, centre + Point{radius, radius}, near);
   for (GameSprite* sprite : near)
-    if (Actor* target = sprite->asActor(); target && target != excluded && canHit(*target) && reaches(*target))
+    if (Actor* target = sprite->asActor();
+        target && target != excluded && canHit(*target) && reaches(*target))
       hit(*target, detonate ? target->m_nObjectHp : 1);
   spare = std::move(near);
   if (m_nCamp == CAMP_MID && w.role && canHit(*w.role) &&
@@ -108,8 +111,9 @@ Actor* Actor::AOEOnGround(Point centre, double radius, const Actor* excluded) {
 }
 
 void Actor::AOE(Point centre, double radius, const Actor* excluded, bool detonate) {
-  hitArea(centre, radius, excluded, detonate,
-          [&](const Actor& target) { return BattleUtil::checkCircleCrossBox(centre, radius, target.colRect()); });
+  hitArea(centre, radius, excluded, detonate, [&](const Actor& target) {
+    return BattleUtil::checkCircleCrossBox(centre, radius, target.colRect());
+  });
 }
 
 // ---- taking one
@@ -121,7 +125,8 @@ bool Actor::canBeAttack() const {
 bool Actor::beAttack(AttInf& hit, int) {
   if (!canBeAttack()) return false;
   rollCrit(hit);
-  const bool spared = this == world().role ? GOLBLE_SWITCH::DEBUG_ROLE_INVISIBLE : GOLBLE_SWITCH::DEBUG_MONSTER_INVISIBLE;
+  const bool spared =
+      this == world().role ? GOLBLE_SWITCH::DEBUG_ROLE_INVISIBLE : GOLBLE_SWITCH::DEBUG_MONSTER_INVISIBLE;
   if (!spared) {
     if (isMissed(hit)) return false;
     BattleFormula::GetAttackDamage(hit, *this);
@@ -138,7 +143,8 @@ bool Actor::beAttack(AttInf& hit, int) {
 
 void Actor::rollCrit(AttInf& hit) const {
   const Actor& attacker = *hit.tAttacker;
-  const double chance = attacker.getPro(PRO_CRI_RATE) * hit.nPassiveSkillCritRate * (1 - getPro(PRO_BECRIT_RATE));
+  const double chance =
+      attacker.getPro(PRO_CRI_RATE) * hit.nPassiveSkillCritRate * (1 - getPro(PRO_BECRIT_RATE));
   hit.bIsCri = Random::whole(1, 10000) <= chance;
   if (attacker.m_nCamp == CAMP_ROLE) world().statistics.recordCritPercent(hit.bIsCri);
   hit.bIsBaoTou = hit.bIsCri && Random::whole(1, 100) <= attacker.getPro(PRO_BAOTOU_RATE) * 100;
@@ -146,8 +152,9 @@ void Actor::rollCrit(AttInf& hit) const {
 
 bool Actor::isMissed(AttInf& hit) {
   const Actor* owner = hit.tAttacker->m_tOwner.get();
-  const bool missed = hit.nAttType == ATT_TYPE_NORMAL && (hit.tAttacker->m_tBufferMgr.checkBlindnessBuff() ||
-                                                          (owner && owner->m_tBufferMgr.checkBlindnessBuff()));
+  const bool missed =
+      hit.nAttType == ATT_TYPE_NORMAL && (hit.tAttacker->m_tBufferMgr.checkBlindnessBuff() ||
+                                          (owner && owner->m_tBufferMgr.checkBlindnessBuff()));
   if (missed) showGeneralTetEffByImg(JumpFont::TEXT_MISS);
   return missed;
 }
@@ -176,7 +183,8 @@ void Actor::showHit(const AttInf& hit) {
 void Actor::dieOf(const AttInf& hit) {
   setDeadEffectType(hit.nAttributesType);
   m_bBeKill = true;
-  // The controller comes first: the last monster's fall ends the battle, and how it fell counts for the result.
+  // The controller comes first: the last monster's fall ends the battle, and how it fell counts for the
+  // result.
   world().battle->spriteDieDo(hit, *this);
   setState(ST_DIE);
 }
@@ -187,8 +195,8 @@ void Actor::surviveHit(const AttInf& hit) {
   beAttackDo();
   if (hurt && isHitBack() && m_nHitBackSpeed > 0) beHitBack(hit);
   if (hit.nBuffType > 0)
-    BuffFactory::createBuff(*this, hit.nBuffType, {hit.nBuffTime, hit.nBuffPara1, hit.nBuffPara2}, hit.tAttacker,
-                            hit.bIgnoreImmune);
+    BuffFactory::createBuff(*this, hit.nBuffType, {hit.nBuffTime, hit.nBuffPara1, hit.nBuffPara2},
+                            hit.tAttacker, hit.bIgnoreImmune);
 }
 
 void Actor::reactToHit(AttInf& hit) {
@@ -215,5 +223,6 @@ void Actor::clearAllLimitMove() {
 }
 
 bool Actor::checkLaserAndBlackHole(Actor*) {
-  return false;  // WIRE(skills): the hold of the laser cannon, the pull of the black hole, the broken shield's effect
+  return false;  // WIRE(skills): the hold of the laser cannon, the pull of the black hole, the broken
+                 // shield's effect
 }

@@ -48,7 +48,8 @@ class Actor : public GameSprite {
 
   // ---- taking one
   bool canBeAttack() const override;
-  /// Whether it counted; the record then holds the damage. `hits` is for props, which count hits instead of life.
+  /// Whether it counted; the record then holds the damage. `hits` is for props, which count hits instead of
+  /// life.
   virtual bool beAttack(AttInf& hit, int hits = 1);
   /// Its life has changed: whoever has a bar redraws it.
   virtual void _hpChangeUpdate() {}
@@ -86,7 +87,7 @@ class Actor : public GameSprite {
   AttInf m_tAttInf;  // what all its hits have in common
   AttributeType m_nAttributeType = ATTRIBUTE_TYPE_NONE;
   Weak<Actor> m_tTarget;
-  Weak<Actor> m_tOwner;  // who shot this bullet, whose pet this is
+  Weak<Actor> m_tOwner;           // who shot this bullet, whose pet this is
   double m_nHitBackSpeed = 0;     // factor on what knocks it back
   double m_nWeaponAddtional = 0;  // its gun's factor on the damage, in ten-thousandths
   int m_nObjectHp = 0;            // hits that a prop still takes

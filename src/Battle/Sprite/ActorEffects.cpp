@@ -7,6 +7,7 @@
 #include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/PlatformCheck.h"
 #include "core/random.h"
 
@@ -50,20 +51,24 @@ void Actor::_showBeAttackShader() {
 void Actor::showBleed() {
   constexpr double BLEED_PROBABILITY = 0.1, spurtTime = 0.2;
   if (GOLBLE_SWITCH::DEBUG_NO_BLEED || !m_row || m_row->NpcType != NPC_TYPE_HUMAN) return;
-  if (Random::fraction() > BLEED_PROBABILITY || world().clock - m_nLastShowBleedStamp <= 2 * spurtTime) return;
+  if (Random::fraction() > BLEED_PROBABILITY || world().clock - m_nLastShowBleedStamp <= 2 * spurtTime)
+    return;
   if (GlobalFunc::chkNeedIndulge()) return;  // minors see no blood
   m_nLastShowBleedStamp = world().clock;
   HXUIElement& layer = world().map.getObjLayer();
   const Transform toMap = m_element->toParent();
 
-  constexpr std::string_view spurts[] = {"ani_effect_par043_1_1", "ani_effect_par043_1_2", "ani_effect_par043_1_3"};
-  auto spurt = addLayout(layer, spurts[Random::whole(0, 2)], toMap.apply({0, m_colSize.h / 2}), GameMap::Z_ORDER_HIT_EFFECT);
+  constexpr std::string_view spurts[] = {"ani_effect_par043_1_1", "ani_effect_par043_1_2",
+                                         "ani_effect_par043_1_3"};
+  auto spurt = addLayout(layer, spurts[Random::whole(0, 2)], toMap.apply({0, m_colSize.h / 2}),
+                         GameMap::Z_ORDER_HIT_EFFECT);
   spurt->setScale(1.5);
   removeAfter(*spurt, spurtTime);
 
   const int direction = Random::whole(0, 359);
   const Point beside = BattleUtil::GetPointByAngle(direction, {}, Random::whole(50, 100));
-  auto stain = addImage(layer, "effect/hurtEffect/ani_effect_ef002.png", toMap.apply(beside), GameMap::Z_ORDER_DEAD_EFFECT);
+  auto stain = addImage(layer, "effect/hurtEffect/ani_effect_ef002.png", toMap.apply(beside),
+                        GameMap::Z_ORDER_DEAD_EFFECT);
   stain->setRotation(Random::whole(0, 359));
   stain->setScale(Random::whole(60, 100) * 0.01);
   stain->runUIAction(sequence(delay(2), fadeTo(0.5, 0), removeSelfAction()));

@@ -1,4 +1,5 @@
-// The teleport. A monster takes the time of two animations for it and can't be hit meanwhile; the soldier takes none.
+// The teleport. A monster takes the time of two animations for it and can't be hit meanwhile; the soldier
+// takes none.
 #include "Battle/Effects/Effects.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
@@ -10,7 +11,8 @@ void Actor::doTransfer(std::string_view effect) {
   if (world().isBattleEnd() || isDying()) return;
   setState(ST_STAND);
   m_bStartTransfer = true;
-  if (!m_armatureTranferEffect) m_armatureTranferEffect = Effects::addArmature(*m_element, effect, {0, m_colSize.h / 2});
+  if (!m_armatureTranferEffect)
+    m_armatureTranferEffect = Effects::addArmature(*m_element, effect, {0, m_colSize.h / 2});
   m_armatureTranferEffect->setVisible(true);
   if (m_nCamp == CAMP_ROLE) return disappear();
   m_armatureTranferEffect->play(0);

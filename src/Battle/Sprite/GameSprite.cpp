@@ -145,7 +145,9 @@ void GameSprite::beActive() {
   setTimeStamp(world().clock);
 }
 
-void GameSprite::setTimeStamp(double clock) { m_nTimeStamp = m_nLastTimeStamp = m_tMoveCtrl.m_nStamp = clock; }
+void GameSprite::setTimeStamp(double clock) {
+  m_nTimeStamp = m_nLastTimeStamp = m_tMoveCtrl.m_nStamp = clock;
+}
 
 void GameSprite::setHideSwitch(bool hide) {
   const GameControllBase& ctrl = world().ctrl;
@@ -232,7 +234,9 @@ void GameSprite::setOpacity(double opacity) {
   if (m_imgShadow) m_imgShadow->setOpacity(opacity);
 }
 
-void GameSprite::runAfter(double seconds, Callback work) { Effects::runAfter(*m_element, seconds, std::move(work)); }
+void GameSprite::runAfter(double seconds, Callback work) {
+  Effects::runAfter(*m_element, seconds, std::move(work));
+}
 
 // ---- moving
 
@@ -255,7 +259,8 @@ void GameSprite::move(double angle) {
 
 void GameSprite::moveTo(Point place) {
   m_tMoveCtrl.setMoveToPos(place);
-  if (BattleUtil::GetDisBetweenPoint(m_position, place) > 1) move(BattleUtil::GetAngleBetweenPoint(m_position, place));
+  if (BattleUtil::GetDisBetweenPoint(m_position, place) > 1)
+    move(BattleUtil::GetAngleBetweenPoint(m_position, place));
 }
 
 void GameSprite::moveToDone() {
@@ -296,8 +301,8 @@ void GameSprite::changeBlockToMap(bool block) {
 
 bool GameSprite::isMyAttackTarget(const GameSprite& target) const {
   const Camp theirs = target.m_nCamp;
-  const bool fairGame =
-      theirs == CAMP_MONSTER || theirs == CAMP_ATTACKABLE_ITEM || theirs == CAMP_PVP_PLAYER || target.m_bCanBeAttack;
+  const bool fairGame = theirs == CAMP_MONSTER || theirs == CAMP_ATTACKABLE_ITEM ||
+                        theirs == CAMP_PVP_PLAYER || target.m_bCanBeAttack;
   switch (m_nCamp) {
     case CAMP_ROLE:
       return fairGame || theirs == CAMP_FRIENDLY_STUPID;

@@ -1,7 +1,7 @@
-// Whatever stands on the map of a town or a battle. An object is one life (see SpriteFactory.h): the members start as
-// they are declared, and whoever remembers a sprite beyond the frame holds it in a Weak<>.
-//   Places are map units, y up; a sprite's position is the middle of its feet. Angles are radians from 0 to a full
-//   turn, 0 to the right, counter-clockwise; -1: none yet.
+// Whatever stands on the map of a town or a battle. An object is one life (see SpriteFactory.h): the members
+// start as they are declared, and whoever remembers a sprite beyond the frame holds it in a Weak<>.
+//   Places are map units, y up; a sprite's position is the middle of its feet. Angles are radians from 0 to a
+//   full turn, 0 to the right, counter-clockwise; -1: none yet.
 #pragma once
 
 #include <memory>
@@ -136,10 +136,10 @@ class GameSprite : public Bindable {
   double m_nFaceAngle = -1, m_nMoveAngle = -1;
   Size m_colSize;  // empty: it has no collision box
   MoveCtrl m_tMoveCtrl{*this};
-  std::unique_ptr<AutoMoveCtrl> m_tAutoMoveCtrl;  // of those who find their way
+  std::unique_ptr<AutoMoveCtrl> m_tAutoMoveCtrl;        // of those who find their way
   bool m_bCheckBlock = true, m_bCheckHalfBlock = true;  // walls stop it; so do props and low walls
-  bool m_bUpdateCamera = false;    // the camera follows it
-  bool m_bIsAddObjToGrid = false;  // the player's side finds it in the grid
+  bool m_bUpdateCamera = false;                         // the camera follows it
+  bool m_bIsAddObjToGrid = false;                       // the player's side finds it in the grid
   GridRange m_gridRange;
 
   // ---- its body

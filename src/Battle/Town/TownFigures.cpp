@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Battle/World/SpriteManage.h"
 #include "Battle/Town/TownMap.h"
+#include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"

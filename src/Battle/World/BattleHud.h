@@ -1,5 +1,5 @@
-// All that a battle shows outside its map. The battle scene hands in the real one; this one, which towns and tests
-// get, shows nothing and lets nobody wait.
+// All that a battle shows outside its map. The battle scene hands in the real one; this one, which towns and
+// tests get, shows nothing and lets nobody wait.
 #pragma once
 
 #include <string_view>

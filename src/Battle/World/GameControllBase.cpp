@@ -27,7 +27,8 @@ void GameControllBase::start(const SceneInf& inf, BattleHud* hud) {
 }
 
 void GameControllBase::initData(const Table& sceneFile, HXUIElement& mapContainer) {
-  world_ = std::make_unique<World>(*this, inf_, *hud_, SceneFile::read(sceneFile, inf_.m_sFileName), mapContainer);
+  world_ =
+      std::make_unique<World>(*this, inf_, *hud_, SceneFile::read(sceneFile, inf_.m_sFileName), mapContainer);
   world_->sprites.initSprite();
   initSprites();
   world_->sprites.rebuildActiveSet();

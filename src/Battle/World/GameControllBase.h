@@ -50,6 +50,9 @@ class GameControllBase : public Object {
   /// A window covers the map, or no longer does.
   virtual void setAllSpriteVisible(bool visible);
   void setRoleStand();
+  /// A result window opens; the player leaves it for the town.
+  virtual void hideCompassAndOper() {}
+  virtual void onClickBackTownPro() {}
   /// Whether a friend waits to be called into this battle.
   virtual bool isFriendHelpExist() const { return false; }
   /// He has been called.

@@ -10,7 +10,9 @@ constexpr double cellSize = 64;
 constexpr int none = -1;
 
 /// Line k reaches from above 64 (k - 1) up to 64 k. The outermost lines also hold all that is beyond the map.
-int lineOf(double at, int count) { return at > 0 ? static_cast<int>(std::min(std::ceil(at / cellSize), count - 1.0)) : 0; }
+int lineOf(double at, int count) {
+  return at > 0 ? static_cast<int>(std::min(std::ceil(at / cellSize), count - 1.0)) : 0;
+}
 
 int linesFor(double length) { return static_cast<int>(std::ceil(length / cellSize)) + 2; }
 
@@ -22,7 +24,9 @@ bool takesPart(const GameSprite& sprite) {
 }  // namespace
 
 GridManager::GridManager(Size map)
-    : rows_(linesFor(map.h)), columns_(linesFor(map.w)), firstOfCell_(static_cast<size_t>(rows_) * columns_, none) {}
+    : rows_(linesFor(map.h)),
+      columns_(linesFor(map.w)),
+      firstOfCell_(static_cast<size_t>(rows_) * columns_, none) {}
 
 GridRange GridManager::rangeOf(Point a, Point b) const {
   return {lineOf(std::min(a.y, b.y), rows_), lineOf(std::max(a.y, b.y), rows_),
@@ -41,8 +45,8 @@ void GridManager::addSpriteToGridTable(GameSprite& sprite) {
   for (int row = range.rowBottom; row <= range.rowTop; ++row)
     for (int col = range.colLeft; col <= range.colRight; ++col) {
       const int cell = row * columns_ + col;
-      range.entry =
-          link({&sprite, cell, none, firstOfCell_[cell], range.entry, row == range.rowBottom, col == range.colLeft});
+      range.entry = link({&sprite, cell, none, firstOfCell_[cell], range.entry, row == range.rowBottom,
+                          col == range.colLeft});
     }
   sprite.m_gridRange = range;
 }

@@ -40,7 +40,8 @@ bool MoveCtrl::update(double clock) {
   constexpr double longestStep = 0.2;
   constexpr int firstBullet = 10000;
   GameSprite& sprite = *sprite_;
-  if (GOLBLE_SWITCH::DEBUG_ENEMY_STOP && sprite.m_nCamp == CAMP_MONSTER && sprite.m_nNpcTemplateId < firstBullet)
+  if (GOLBLE_SWITCH::DEBUG_ENEMY_STOP && sprite.m_nCamp == CAMP_MONSTER &&
+      sprite.m_nNpcTemplateId < firstBullet)
     return false;
   const double dt = std::min(clock - std::exchange(m_nStamp, clock), longestStep);
   if ((velocity_ == Point{} && m_nAccelerate == 0) || dt == 0) return false;

@@ -7,7 +7,7 @@
 
 struct SceneInf {
   int m_nChapterId = 0, m_nSceneId = 0;
-  std::string m_sFileName;
+  std::string m_sFileName = {};
   int m_nBattleMode = 0;  // one of BattleMode
   bool m_bIsTown = false;
   bool m_bFromBattle = false;       // a town is entered on the way back from a battle

@@ -1,7 +1,7 @@
 // Makes sprites by the name of their class, and keeps the bodies of the dead for the next of their kind.
-//   A sprite object is one life. Nothing is reset for the next one: that is a new object, and a Weak<> to the old
-//   one is null from the frame after its death. Only the body is used again, which is the sprite's element with those
-//   of its children that have a tag.
+//   A sprite object is one life. Nothing is reset for the next one: that is a new object, and a Weak<> to the
+//   old one is null from the frame after its death. Only the body is used again, which is the sprite's
+//   element with those of its children that have a tag.
 #pragma once
 
 #include <unordered_map>
@@ -17,8 +17,8 @@ class SpriteFactory {
   SpriteFactory();
   ~SpriteFactory();
 
-  /// Null when no class has the name. One that is made during play (`bExSprite`) gets the body of the last of its
-  /// template who died, if there is one; it is as new, and hidden.
+  /// Null when no class has the name. One that is made during play (`bExSprite`) gets the body of the last of
+  /// its template who died, if there is one; it is as new, and hidden.
   Ref<GameSprite> createSprite(std::string_view className, int templateId, bool bExSprite);
   /// Takes over a dead one. It can be used until the next sweep.
   void recovery(Ref<GameSprite> dead);

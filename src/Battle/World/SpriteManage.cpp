@@ -59,7 +59,8 @@ GameSprite* SpriteManage::createSprite(int templateId, const Spawn& spawn) {
 
 GameSprite* SpriteManage::build(const NpcTemplate& row, const Spawn& spawn, const Placement* placed) {
   const int id = row.NpcTemplateId;
-  if (GOLBLE_SWITCH::DEBUG_HIDE_OTHER_ACTOR && id != SceneFile::ROLE_TEMPLATE && id != SceneFile::PORTAL_TEMPLATE)
+  if (GOLBLE_SWITCH::DEBUG_HIDE_OTHER_ACTOR && id != SceneFile::ROLE_TEMPLATE &&
+      id != SceneFile::PORTAL_TEMPLATE)
     return nullptr;
   const Table* params = BattleUtil::npcExParam(row.ExParam);
   const Value& name = params ? params->get("ScpTableName") : nil;
@@ -95,7 +96,6 @@ void SpriteManage::spriteDie(GameSprite& sprite) {
     world().factory.recovery(&sprite);
   else
     fallen_.push_back(&sprite);
-  // WIRE(role): if the sprite's camp isn't CAMP_ROLE, the soldier's setAttackerDie(sprite)
   world().ctrl.spriteDie(sprite);
 }
 
@@ -154,7 +154,8 @@ bool SpriteManage::_canActive(const GameSprite& sprite) const {
   if (sprite.m_bCantBeActive) return false;
   const Camera& camera = world().camera;
   return sprite.m_bAlwaysActive || camera.checkActiveBoxInCamera(sprite.m_tActiveBox, sprite.m_position) ||
-         ((sprite.m_bIsExSprite || sprite.m_bIsActive) && camera.isSpriteInCamera(sprite.m_position, activeMargin));
+         ((sprite.m_bIsExSprite || sprite.m_bIsActive) &&
+          camera.isSpriteInCamera(sprite.m_position, activeMargin));
 }
 
 void SpriteManage::_activeSprite(GameSprite& sprite) {

@@ -69,8 +69,8 @@ class SpriteManage {
   /// Wakes a sprite at once.
   void _activeSprite(GameSprite& sprite);
 
-  // These lists grow while somebody walks them whenever a sprite is made, so walk them by index or with forEach.
-  // The dead stay in them until the next frame.
+  // These lists grow while somebody walks them whenever a sprite is made, so walk them by index or with
+  // forEach. The dead stay in them until the next frame.
   const std::vector<Ref<GameSprite>>& getAllSpriteList() const { return all_; }
   const std::vector<GameSprite*>& getActiveSpriteList() const { return active_; }
   const std::vector<Actor*>& getActiveMonsterList() const { return monsters_; }
@@ -80,16 +80,19 @@ class SpriteManage {
   template <class Class = GameSprite, class Work>
   void forEach(Work work) const {
     for (size_t i = 0, count = all_.size(); i < count; ++i)
-      if (auto* sprite = dynamic_cast<Class*>(all_[i].get()); sprite && sprite->m_nState != ST_DEAD) work(*sprite);
+      if (auto* sprite = dynamic_cast<Class*>(all_[i].get()); sprite && sprite->m_nState != ST_DEAD)
+        work(*sprite);
   }
   GameSprite* getNPCSpriteById(int npcId) const;
   /// The summoned die with the last monster.
   void setExEnemyDie();
 
-  // Targets for the player's side, measured from the soldier. An old target that can still be hit stays, unless the
-  // nearest one is nearer by `margin` or more.
-  Actor* getNearestMonster(double radius, Camp camp, Actor* old = nullptr, double margin = 80, Excluded = {}) const;
-  Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80, Excluded = {}) const;
+  // Targets for the player's side, measured from the soldier. An old target that can still be hit stays,
+  // unless the nearest one is nearer by `margin` or more.
+  Actor* getNearestMonster(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
+                           Excluded = {}) const;
+  Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
+                             Excluded = {}) const;
   Actor* getFarestMonster(double radius, Camp camp, Point from, Excluded = {}) const;
 
   bool m_bShowTargetArrow = true;   // over the soldier's target, while he aims by himself

@@ -11,19 +11,21 @@
 
 namespace {
 bool isAmong(const Actor* actor, Excluded excluded) {
-  return std::any_of(excluded.begin(), excluded.end(), [actor](const Weak<Actor>& one) { return one == actor; });
+  return std::any_of(excluded.begin(), excluded.end(),
+                     [actor](const Weak<Actor>& one) { return one == actor; });
 }
 
 template <class Fits>
-Actor* nearest(const std::vector<Actor*>& candidates, double radius, Actor* old, double margin, Excluded excluded,
-               Fits fits) {
+Actor* nearest(const std::vector<Actor*>& candidates, double radius, Actor* old, double margin,
+               Excluded excluded, Fits fits) {
   const Actor* role = world().role;
   if (!role) return nullptr;
   Actor* best = nullptr;
   double limit = radius * radius;
   for (Actor* candidate : candidates) {
     const double distance = BattleUtil::GetDisBetweenPoint(role->m_position, candidate->m_position);
-    if (distance >= limit || !fits(*candidate) || !candidate->canBeAttack() || isAmong(candidate, excluded)) continue;
+    if (distance >= limit || !fits(*candidate) || !candidate->canBeAttack() || isAmong(candidate, excluded))
+      continue;
     best = candidate;
     limit = distance;
   }
@@ -33,12 +35,15 @@ Actor* nearest(const std::vector<Actor*>& candidates, double radius, Actor* old,
 }
 }  // namespace
 
-Actor* SpriteManage::getNearestMonster(double radius, Camp camp, Actor* old, double margin, Excluded excluded) const {
-  return nearest(roleTargets_, radius, old, margin, excluded,
-                 [camp](const Actor& one) { return one.m_nCamp == camp || one.m_nCamp == CAMP_FRIENDLY_STUPID; });
+Actor* SpriteManage::getNearestMonster(double radius, Camp camp, Actor* old, double margin,
+                                       Excluded excluded) const {
+  return nearest(roleTargets_, radius, old, margin, excluded, [camp](const Actor& one) {
+    return one.m_nCamp == camp || one.m_nCamp == CAMP_FRIENDLY_STUPID;
+  });
 }
 
-Actor* SpriteManage::getNearestSceneItem(double radius, Camp camp, Actor* old, double margin, Excluded excluded) const {
+Actor* SpriteManage::getNearestSceneItem(double radius, Camp camp, Actor* old, double margin,
+                                         Excluded excluded) const {
   return nearest(roleTargets_, radius, old, margin, excluded,
                  [camp](const Actor& one) { return one.m_nCamp == camp || one.m_bCanBeAttack; });
 }
@@ -63,8 +68,10 @@ void SpriteManage::updateTargetEffect() {
   // WIRE(role): and only while his shot mode is the automatic one
   const bool shows = m_bShowTargetArrow && target && !target->isDying() && target->getPro(PRO_HP) > 0;
   if (shows && !m_targetEffect)
-    m_targetEffect = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par046_1", {}, GameMap::Z_ORDER_TARGET_EFFECT);
+    m_targetEffect = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par046_1", {},
+                                        GameMap::Z_ORDER_TARGET_EFFECT);
   if (m_targetEffect) m_targetEffect->setVisible(shows);
   if (shows)
-    m_targetEffect->setPosition(target->m_position + Point{0, target->m_colSize.h * target->m_element->getScaleY() / 2});
+    m_targetEffect->setPosition(target->m_position +
+                                Point{0, target->m_colSize.h * target->m_element->getScaleY() / 2});
 }

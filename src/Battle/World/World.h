@@ -1,6 +1,6 @@
-// A town or a battle as long as it runs: its map and all that is on it. The controller owns it, everybody else
-// reaches it through world(). Its members are made in the order in which they stand here and end in the opposite one;
-// no constructor or destructor, of a member or of a sprite, may use world().
+// A town or a battle as long as it runs: its map and all that is on it. The controller owns it, everybody
+// else reaches it through world(). Its members are made in the order in which they stand here and end in the
+// opposite one; no constructor or destructor, of a member or of a sprite, may use world().
 #pragma once
 
 #include <memory>
@@ -27,7 +27,8 @@ class World {
   std::unique_ptr<Members> members_;
 
  public:
-  World(GameControllBase& controller, const SceneInf& inf, BattleHud& hud, SceneFile file, HXUIElement& mapContainer);
+  World(GameControllBase& controller, const SceneInf& inf, BattleHud& hud, SceneFile file,
+        HXUIElement& mapContainer);
   ~World();
 
   GameControllBase& ctrl;

@@ -19,13 +19,13 @@ template <class Row>
 using Rows = std::unordered_map<int, Row>;
 
 struct Tables {
-Rows<GunFeature> gunFeatures;
-Rows<BulletGroupRow> bulletGroups;
-Rows<BulletRow> bullets;
-Rows<NpcTemplate> npcTemplates;
-Rows<NpcProperty> npcProperties;
-Rows<NpcBarrage> npcBarrages;
-Rows<Ref<const Table>> npcExParams;
+  Rows<GunFeature> gunFeatures;
+  Rows<BulletGroupRow> bulletGroups;
+  Rows<BulletRow> bullets;
+  Rows<NpcTemplate> npcTemplates;
+  Rows<NpcProperty> npcProperties;
+  Rows<NpcBarrage> npcBarrages;
+  Rows<Ref<const Table>> npcExParams;
 };
 Tables inUse;
 std::optional<Tables> waiting;  // until nobody holds those in use
@@ -285,8 +285,12 @@ void BattleUtil::writetMineEnemyTable(const Value& rows, const std::string& upda
   save(table({{"tMineEnemy", points}}), updateTime, "MineEnemyFile");
 }
 
-std::optional<std::string> BattleUtil::readGunFeatureFile() { return read(newest().gunFeatures, "GunFeatureFile"); }
-std::optional<std::string> BattleUtil::readBulletGroupFile() { return read(newest().bulletGroups, "BulletGroupFile"); }
+std::optional<std::string> BattleUtil::readGunFeatureFile() {
+  return read(newest().gunFeatures, "GunFeatureFile");
+}
+std::optional<std::string> BattleUtil::readBulletGroupFile() {
+  return read(newest().bulletGroups, "BulletGroupFile");
+}
 std::optional<std::string> BattleUtil::readBulletFile() { return read(newest().bullets, "BulletFile"); }
 
 std::optional<std::string> BattleUtil::readNpcProperty() {
@@ -296,8 +300,9 @@ std::optional<std::string> BattleUtil::readNpcProperty() {
 }
 
 std::optional<std::string> BattleUtil::readNpcTemplate() {
-  return ServerRows::readCopy("NpcTemplateFile", "m_sUpdateTime",
-                              [](const Ref<Table>& copy) { newest().npcTemplates = typed<NpcTemplate>(*copy); });
+  return ServerRows::readCopy("NpcTemplateFile", "m_sUpdateTime", [](const Ref<Table>& copy) {
+    newest().npcTemplates = typed<NpcTemplate>(*copy);
+  });
 }
 
 std::optional<std::string> BattleUtil::readNpcParam() {

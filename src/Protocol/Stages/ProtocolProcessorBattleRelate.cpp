@@ -1,7 +1,7 @@
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 
 #include "Battle/Scene/GameSceneBase.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
@@ -20,7 +20,7 @@ using namespace ProtocolDefine;
 /// Nil when no controller runs that has the operation: the player may have left the battle by now.
 template <class... A>
 Value tellController(std::string_view operation, const A&... args) {
-  const Ref<GameController> controller = SpriteManage::getCurGameCtrl();
+  const Ref<GameControllBase> controller = SpriteManage::getCurGameCtrl();
   return controller && controller->findMethod(operation) ? controller->call(operation, args...) : nil;
 }
 

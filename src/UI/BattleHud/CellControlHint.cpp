@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Battle/Scene/GameController.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SpriteManage.h"
 #include "platform/director.h"
 
 SCP_METHODS(CellControlHint)
@@ -23,7 +23,7 @@ Ref<CellControlHint> CellControlHint::point(const View& view, const HXUIElement&
   Point above = around.convertToNodeSpaceAuto(control.convertToWorldSpace({size.w / 2, size.h}));
   element->setPosition(std::clamp(above.x, half - spare, width + spare - half), above.y);
   around.addChild(element, 100);
-  if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = true;
+  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = true;
   return hint;
 }
 
@@ -37,5 +37,5 @@ void CellControlHint::onOpen() { ++shown; }
 
 void CellControlHint::onClosed() {
   --shown;
-  if (GameController* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = false;
+  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = false;
 }

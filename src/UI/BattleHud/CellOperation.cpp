@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "Battle/BattleDefine.h"
-#include "Battle/World/GameControllBase.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "UI/BattleHud/Knob.h"

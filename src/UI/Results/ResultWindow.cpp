@@ -1,7 +1,7 @@
 #include "UI/Results/ResultWindow.h"
 
-#include "Battle/Scene/GameController.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
@@ -36,7 +36,7 @@ const char* starter() {
 }  // namespace
 
 void ResultWindow::endControls() {
-  if (GameController* controller = SpriteManage::getCurGameCtrl()) controller->hideCompassAndOper();
+  if (GameControllBase* controller = SpriteManage::getCurGameCtrl()) controller->hideCompassAndOper();
   if (CellOperation* pad = CellOperation::getInstance()) pad->roleAttackStop();
   CellCompass::reset();
 }
@@ -101,7 +101,7 @@ void ResultWindow::onBackTown(HXUIElement& button) {
   button.setTouchEnable(false);
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
   remove();
-  if (GameController* controller = SpriteManage::getCurGameCtrl()) controller->onClickBackTownPro();
+  if (GameControllBase* controller = SpriteManage::getCurGameCtrl()) controller->onClickBackTownPro();
 }
 
 bool ResultWindow::canPlayAgain() { return starter() != nullptr; }

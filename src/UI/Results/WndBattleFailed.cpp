@@ -3,7 +3,7 @@
 #include <set>
 
 #include "Battle/Scene/GameSceneBase.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/Config.h"
 #include "Global/GlobalData.h"

@@ -1,7 +1,7 @@
 #include "UI/Results/WndBattleResultStarType.h"
 
 #include "Battle/Scene/GameSceneBase.h"
-#include "Battle/Scene/SpriteManage.h"
+#include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
 #include "Global/LangMgr.h"

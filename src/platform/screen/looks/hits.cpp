@@ -1,0 +1,35 @@
+// What a hit shows: digits, the badge of a critical one, and the mark on whoever is aimed at.
+#include <cmath>
+#include <vector>
+
+#include "platform/screen/lettering.h"
+#include "platform/screen/sketch.h"
+
+namespace {
+/// "red_7" is a red 7.
+SKETCH(digit) {
+  const Color color = s.name.starts_with("red")     ? Color{255, 84, 72}
+                      : s.name.starts_with("blue")  ? Color{120, 200, 255}
+                      : s.name.starts_with("baoji") ? Color{255, 150, 40}
+                                                    : Color{255, 232, 110};
+  drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, s.box.h * 0.9,
+              Paint(color, Color{50, 24, 14}), s.box.h * 0.07);
+}
+
+SKETCH(badge) {
+  for (int i = 0; i < 7; ++i) {
+    const Point way{std::cos(i * M_PI / 7) * s.box.w * 0.44, std::sin(i * M_PI / 7) * s.box.h * 0.44};
+    s.canvas.line(s.at(0.5, 0.5) - way, s.at(0.5, 0.5) + way, s.length(0.16), s.paint({200, 52, 40}, 0.55));
+  }
+}
+
+SKETCH(crosshair) {
+  const Color red{255, 70, 60};
+  for (double x : {-1, 1})
+    for (double y : {-1, 1}) {
+      const Point corner = s.at(0.5 + 0.42 * x, 0.5 + 0.42 * y);
+      s.canvas.line(corner, corner - Point{s.length(0.2) * x, 0}, s.length(0.05), s.paint(red, 0.9));
+      s.canvas.line(corner, corner - Point{0, s.length(0.2) * y}, s.length(0.05), s.paint(red, 0.9));
+    }
+}
+}  // namespace

@@ -1,0 +1,75 @@
+// A battle without scene, HUD and login: a world, a spawn and a step.
+//   TestWorld battle;
+//   auto& monster = battle.spawn<CommonEnemy>(1001, {700, 300});
+//   battle.run(2);
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/BattleHud.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+
+/// Templates of plain actors, who do nothing but take hits.
+constexpr int dummyMonster = 9001, dummyCrate = 9002, dummyTrap = 9003;
+
+/// An entry of a scene file's object layer.
+Ref<Table> placed(int templateId, Point at, Ref<Table> exparam = table());
+
+/// Runs until somebody ends it, and notes how it would settle.
+class PlainBattle : public GameControllBattleBase {
+  SCP_CLASS(PlainBattle, GameControllBattleBase)
+
+ public:
+  void goToResultPanel(bool cleared, bool late) override;
+  void updateEnemyNum(int more) override;
+  void limitTime(int seconds);
+  std::vector<std::string> ends;  // "won", "lost", "left"
+
+ private:
+  void exitBattleDo() override { ends.push_back("left"); }
+};
+
+struct WorldSetUp {
+  int mode = BT_MODE_NORMAL;
+  /// Cells of 40, the top row first: "#" wall, "=" half wall. Without one: an open field of this size.
+  std::vector<std::string> plan = {};
+  Size size = {1920, 1280};
+  Point soldierAt = {300, 300};
+  std::vector<Ref<Table>> objects = {};
+  int enemyNum = 0;  // the last of so many wins the battle
+  Ref<Table> battleData = table();
+  BattleHud* hud = nullptr;
+  Ref<GameControllBattleBase> controller = nullptr;  // else a PlainBattle
+};
+
+/// The clock runs from the start. A script error in it fails the test.
+class TestWorld {
+ public:
+  static constexpr double frameTime = 1.0 / 30;
+  explicit TestWorld(WorldSetUp setUp = {});
+  ~TestWorld();
+
+  template <class Class = Actor>
+  Class& spawn(int templateId, Point at, int level = -1) {
+    Class* sprite = world().sprites.create<Class>(templateId, {.at = at, .level = level});
+    check(sprite, "the template makes no sprite of that class");
+    return *sprite;
+  }
+  void frame();
+  void run(double seconds);
+  /// Whether it came true in that time.
+  bool runUntil(const std::function<bool()>& holds, double seconds = 10);
+
+  Actor& soldier() const { return *world().role; }
+  GameControllBattleBase& controller() const { return *controller_; }
+  PlainBattle& plain() const { return objectAs<PlainBattle>(*controller_); }
+
+ private:
+  Ref<GameControllBattleBase> controller_;
+  double clock_ = 0;
+};
