@@ -11,7 +11,7 @@
 
 namespace {
 constexpr std::string_view mark = "<anna was here>";
-constexpr size_t longest = 100 * mark.size();
+constexpr size_t longest = 300 * mark.size();
 
 /// Longer than the blocks that Pool and malloc keep as they are when they are given back.
 std::string marked() {

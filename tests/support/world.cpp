@@ -71,6 +71,11 @@ Ref<Table> sceneFileOf(const WorldSetUp& setUp) {
                 {"rectSize", 40},
                 {"rectCollect", cells},
                 {"mapObjectLayer", objects},
+                {"mapScrollLayer", list({list(), list()})},
+                {"mapItemLayer", list({list(), list()})},
+                {"mapTileLayer", list()},
+                {"mapScrollLayerFront", list()},
+                {"scrollLayerWidths", list()},
                 {"enemyNum", setUp.enemyNum}});
 }
 }  // namespace
