@@ -44,7 +44,7 @@ std::string_view unit(std::string_view text) {
   return text.substr(0, end);
 }
 
-/// A line is drawn as one picture, and other players write some of them. This is several screens wide.
+/// Other players write some lines, and each is measured whole. This is several screens wide.
 std::string_view cutOff(std::string_view line) {
   constexpr size_t longest = 768;  // bytes
   if (line.size() <= longest) return line;

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "core/error.h"
+#include "platform/screen/overlay.h"
 
 namespace {
 constexpr int tileSide = 1024;
@@ -39,6 +40,14 @@ SDL_Rect whole(Rect box) {
 }
 
 Uint8 channel(double value) { return static_cast<Uint8>(std::clamp(value, 0.0, 255.0)); }
+
+/// The pixels that a software renderer works on; null for any other, or when they are not 0xAARRGGBB.
+SDL_Surface* windowPixels(SDL_Renderer* renderer) {
+  SDL_RendererInfo info;
+  if (SDL_GetRendererInfo(renderer, &info) != 0 || !(info.flags & SDL_RENDERER_SOFTWARE)) return nullptr;
+  SDL_Surface* surface = SDL_GetWindowSurface(SDL_RenderGetWindow(renderer));
+  return surface && surface->format->BytesPerPixel == 4 && surface->format->Rmask == 0xff0000 ? surface : nullptr;
+}
 
 /// The smallest box around all that was drawn.
 SDL_Rect usedPart(const Bitmap& bitmap) {
@@ -96,6 +105,7 @@ Size Stage::size() const {
 
 void Stage::beginFrame(Color ground) {
   ++frame_;
+  screen_ = memory_ ? memory_.get() : windowPixels(renderer_.get());
   putOffBefore_ = std::exchange(putOff_, {});
   const Size all = size();
   setClip({0, 0, all.w, all.h});
@@ -171,10 +181,13 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
 void Stage::place(const Tile& tile, const Transform& t, const Shade& shade) {
   SDL_Texture* texture = tile.texture.get();
   if (!texture) return;
-  SDL_SetTextureColorMod(texture, channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b));
-  SDL_SetTextureAlphaMod(texture, channel(shade.opacity * 255));
   const bool upright = isUpright(t) && t.a > 0;
   const bool covers = tile.opaque && shade.opacity >= 1 && upright;
+  const bool copies = covers && shade.tint == Color();
+  if (screen_ && upright && t.a == 1 && t.d == 1 && !copies)
+    return blendInMemory(tile, t.apply({tile.place.x, tile.place.y}), shade);
+  SDL_SetTextureColorMod(texture, channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b));
+  SDL_SetTextureAlphaMod(texture, channel(shade.opacity * 255));
   SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
   if (upright) {
     const SDL_Rect to = whole(boundsOf(tile.place, t));
@@ -187,6 +200,22 @@ void Stage::place(const Tile& tile, const Transform& t, const Shade& shade) {
   const SDL_FRect to{float(middle.x - w / 2), float(middle.y - h / 2), float(w), float(h)};
   SDL_RenderCopyExF(renderer_.get(), texture, nullptr, &to, std::atan2(t.b, t.a) * 180 / M_PI, nullptr,
                     SDL_FLIP_NONE);
+}
+
+void Stage::blendInMemory(const Tile& tile, Point corner, const Shade& shade) {
+  const SDL_Rect all = whole({corner.x, corner.y, tile.place.w, tile.place.h}), clip = whole(clip_);
+  const SDL_Rect screen{0, 0, screen_->w, screen_->h};
+  SDL_Rect seen, to;
+  void* pixels = nullptr;
+  int pitch = 0;
+  if (!SDL_IntersectRect(&all, &clip, &seen) || !SDL_IntersectRect(&seen, &screen, &to)) return;
+  SDL_RenderFlush(renderer_.get());  // what lies below comes first
+  if (SDL_LockTexture(tile.texture.get(), nullptr, &pixels, &pitch) != 0) return;
+  const Overlay overlay({channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b)}, channel(shade.opacity * 255));
+  for (int y = to.y; y < to.y + to.h; ++y)
+    overlay(static_cast<uint32_t*>(pixels) + (y - all.y) * pitch / 4 + to.x - all.x,
+            static_cast<uint32_t*>(screen_->pixels) + y * screen_->pitch / 4 + to.x, to.w);
+  SDL_UnlockTexture(tile.texture.get());
 }
 
 void Stage::fill(Size box, const Transform& toPixels, const Shade& shade) {
@@ -259,7 +288,7 @@ const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Sh
   tile.opaque = inAll >> 24 == 255;
   tile.place = {part.x + used.x, part.y + used.y, double(used.w), double(used.h)};
   tile.texture.reset(
-      SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, used.w, used.h));
+      SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_ARGB8888, screen_ ? SDL_TEXTUREACCESS_STREAMING : SDL_TEXTUREACCESS_STATIC, used.w, used.h));
   SDL_UpdateTexture(tile.texture.get(), nullptr, first, bitmap.width * 4);
   SDL_SetTextureScaleMode(tile.texture.get(), SDL_ScaleModeLinear);
   const size_t bytes = sizeof(uint32_t) * used.w * used.h;

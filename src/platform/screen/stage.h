@@ -78,6 +78,7 @@ class Stage {
   Picture* standInFor(LookKey look, const Transform& toPixels);
   const Tile& tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw);
   void place(const Tile& tile, const Transform& toScreen, const Shade& shade);
+  void blendInMemory(const Tile& tile, Point corner, const Shade& shade);
   void makeRoom();
 
   std::unique_ptr<SDL_Surface, Free> memory_;
@@ -85,6 +86,7 @@ class Stage {
   std::unordered_map<uint64_t, Picture> pictures_;  // by look, size and angle
   std::unordered_map<uint64_t, uint64_t> latest_;   // of each large look
   std::vector<uint64_t> putOff_, putOffBefore_;     // pictures not drawn in this frame, in the one before
+  SDL_Surface* screen_ = nullptr;  // where the frame lies when there is no graphics processor
   Canvas* stencil_ = nullptr;
   Rect clip_;
   int64_t frame_ = 0;
