@@ -34,7 +34,8 @@ class Overlay {
   static uint32_t factor(int channel) { return static_cast<uint32_t>(channel + (channel >> 7)); }
 
   Pixels blended(Pixels top, Pixels ground) const {
-    const Halves blueRed = (Halves(top) & 0xff) * blueRed_ >> 8, greenAlpha = (Halves(top) >> 8) * greenAlpha_ >> 8;
+    const Halves blueRed = (Halves(top) & 0xff) * blueRed_ >> 8,
+                 greenAlpha = (Halves(top) >> 8) * greenAlpha_ >> 8;
     const Pixels alpha = Pixels(greenAlpha) >> 16;
     Halves share = Halves(alpha | alpha << 16);
     share += share >> 7;

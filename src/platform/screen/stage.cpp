@@ -46,7 +46,8 @@ SDL_Surface* windowPixels(SDL_Renderer* renderer) {
   SDL_RendererInfo info;
   if (SDL_GetRendererInfo(renderer, &info) != 0 || !(info.flags & SDL_RENDERER_SOFTWARE)) return nullptr;
   SDL_Surface* surface = SDL_GetWindowSurface(SDL_RenderGetWindow(renderer));
-  return surface && surface->format->BytesPerPixel == 4 && surface->format->Rmask == 0xff0000 ? surface : nullptr;
+  return surface && surface->format->BytesPerPixel == 4 && surface->format->Rmask == 0xff0000 ? surface
+                                                                                              : nullptr;
 }
 
 /// The smallest box around all that was drawn.
@@ -211,7 +212,8 @@ void Stage::blendInMemory(const Tile& tile, Point corner, const Shade& shade) {
   if (!SDL_IntersectRect(&all, &clip, &seen) || !SDL_IntersectRect(&seen, &screen, &to)) return;
   SDL_RenderFlush(renderer_.get());  // what lies below comes first
   if (SDL_LockTexture(tile.texture.get(), nullptr, &pixels, &pitch) != 0) return;
-  const Overlay overlay({channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b)}, channel(shade.opacity * 255));
+  const Overlay overlay({channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b)},
+                        channel(shade.opacity * 255));
   for (int y = to.y; y < to.y + to.h; ++y)
     overlay(static_cast<uint32_t*>(pixels) + (y - all.y) * pitch / 4 + to.x - all.x,
             static_cast<uint32_t*>(screen_->pixels) + y * screen_->pitch / 4 + to.x, to.w);
@@ -287,8 +289,9 @@ const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Sh
       inAll &= pixel = finished(pixel, shade);
   tile.opaque = inAll >> 24 == 255;
   tile.place = {part.x + used.x, part.y + used.y, double(used.w), double(used.h)};
-  tile.texture.reset(
-      SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_ARGB8888, screen_ ? SDL_TEXTUREACCESS_STREAMING : SDL_TEXTUREACCESS_STATIC, used.w, used.h));
+  tile.texture.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_ARGB8888,
+                                       screen_ ? SDL_TEXTUREACCESS_STREAMING : SDL_TEXTUREACCESS_STATIC,
+                                       used.w, used.h));
   SDL_UpdateTexture(tile.texture.get(), nullptr, first, bitmap.width * 4);
   SDL_SetTextureScaleMode(tile.texture.get(), SDL_ScaleModeLinear);
   const size_t bytes = sizeof(uint32_t) * used.w * used.h;
