@@ -4,6 +4,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "Global/GlobalData.h"
+#include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellNavigationBar.h"
 #include "UI/BattleHud/CellOperation.h"
@@ -175,13 +176,24 @@ TEST_F(BattleControls, TheAutomaticBattleIsSwitchedOnAndOff) {
   EXPECT_EQ(soldier.take(), (Told{"hand", "attackStop", "stand"}));
 }
 
-TEST(BattleControlsOfTheBioBase, HasNoGunsToChange) {
-  for (int mode : {BattleMode::BT_MODE_NORMAL, BattleMode::BT_MODE_BIO}) {
-    TestBattle battle(mode);
-    auto [element, pad] = CellOperation::createElement();
-    getRunningFrame()->addChild(element);
-    pad->initUIChangeGun();
-    EXPECT_EQ(bool(battle.soldier->guns), mode != BattleMode::BT_MODE_BIO);
+TEST_F(BattleControls, TheGunsTurnWithEachChangeAlsoInTheMiddleOfOne) {
+  const std::vector<std::string> icons = {"item/item_gun1.png", "item/item_gun2.png", "item/item_gun3.png"};
+  pad->initUIChangeGun(std::span(icons).first(1));
+  EXPECT_FALSE(CellBattleChangeGun::getInstance());
+  pad->initUIChangeGun(icons);
+  pad->initUIChangeGun(icons);
+  EXPECT_EQ(pad->child("conChangeGun").getChildren().size(), 1u);
+
+  CellBattleChangeGun& carousel = *CellBattleChangeGun::getInstance();
+  carousel.root().tap();
+  EXPECT_EQ(soldier.take().size(), 1u);
+  carousel.doChangeGun(1);
+  Director::frame(0.1);
+  carousel.doChangeGun(2);
+  for (int frame = 0; frame < 5; ++frame) Director::frame(0.1);
+  for (auto [gun, height, opacity] : {std::tuple{"3", 0.5, 255}, {"1", 0.9, 155}, {"2", 0.1, 155}}) {
+    EXPECT_NEAR(carousel.child(std::string("con") + gun).getRelativePosition().y, height, 1e-9) << gun;
+    EXPECT_EQ(carousel.child(std::string("imgGun") + gun).getOpacity(), opacity) << gun;
   }
 }
 

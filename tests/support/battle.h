@@ -35,7 +35,6 @@ class TestFighter : public Object, public Fighter {
   double getSkillCDTime(int slot) const override { return slot * 2; }
   void useCallFriSkill() override { note("friend"); }
   void setAutoBattle(bool on) override { note(on ? "auto" : "hand"); }
-  void initUIChangeGun(HXUIElement& parent) override { guns = &parent; }
   void notifyChangeGun() override { note("gun"); }
 
   /// What he was told since the last call.
@@ -45,7 +44,6 @@ class TestFighter : public Object, public Fighter {
   ShotMode shotMode = ShotMode::Auto;
   double faces = 0;
   int blockedSlot = 0;
-  Weak<HXUIElement> guns;
 
  private:
   void note(std::string what) { told.push_back(std::move(what)); }

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Bullets/BulletManage.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Sprite/Actor.h"
@@ -60,7 +61,7 @@ void GameControllBattleBase::goToResultPanel(bool, bool) {
 }
 
 void GameControllBattleBase::clearBeforeGoToResultPanel() {
-  // WIRE(guns): every live bullet to ST_DIE
+  world().bullets.killAll();
   // WIRE(role): hideLaserFirePos
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "Battle/BattleDesign.h"
+#include "Battle/Bullets/BulletManage.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
@@ -151,8 +152,8 @@ void GameControllBattleBase::update(double clock) {
   // WIRE(loot): the loot manager's update
 }
 
-void GameControllBattleBase::updateOwn(double) {
-  // WIRE(guns): the bullets' update
+void GameControllBattleBase::updateOwn(double clock) {
+  world().bullets.update(clock);
   GlobalFuncOrder::chkRecordBattle();
 }
 

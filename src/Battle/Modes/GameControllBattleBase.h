@@ -52,6 +52,8 @@ class GameControllBattleBase : public GameControllBase {
   void addKillCount();
   int getKillCount() const { return killCount_; }
   virtual void addLootItemToPickList(const Table& loot);
+  /// The gun that the mode has handed out is empty.
+  virtual void showChangeGunPanel() {}
   // Of the modes in which many players wear one boss down.
   virtual void setEveryAttackHurt(double /*damage*/) {}
   virtual void sendConsortiaHpToServer(double /*damage*/) {}
@@ -97,6 +99,8 @@ class GameControllBattleBase : public GameControllBase {
   int m_nAllEnemyCount = -1;  // still to be killed
   bool m_bIsLastMonster = false;
   bool m_bLastMonsterDieAni = false;
+  bool m_bToShowKoAni = false;  // he has died
+  Weak<Actor> m_tRoleFriend;    // once he has been called
   int m_nStuffCount = 0;  // potions used
 
   std::map<int, SpawnEntry> m_tCallEnemyList;  // by group
@@ -156,7 +160,6 @@ class GameControllBattleBase : public GameControllBase {
   int m_nFrameCounter = 0;
   int m_nOldBellowTime = 0, m_nIntervalRandom = 2;
   bool m_bCountdown = false;
-  bool m_bToShowKoAni = false;
   int m_nDealyKo = 0;
 };
 

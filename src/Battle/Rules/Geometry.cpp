@@ -50,6 +50,13 @@ bool BattleUtil::CheckLineCrossBox(Point from, Point to, Rect box) {
   return CheckPointInRect(box, from);
 }
 
+bool BattleUtil::CheckBandCrossBox(Point from, double radians, Size band, Rect box) {
+  const Point along = direction(radians), toEdge = Point{-along.y, along.x} * (band.h / 2);
+  for (Point start : {from - toEdge, from + toEdge, from})
+    if (CheckLineCrossBox(start, start + along * band.w, box)) return true;
+  return false;
+}
+
 bool BattleUtil::CheckLineCrossBoxNew(double radians, double length, Point start, Rect box) {
   return CheckLineCrossBoxNew(direction(radians), length, start, box);
 }

@@ -41,6 +41,8 @@ inline bool CheckPointInRect(Rect box, Point p) {
 /// Whether the segments a1-a2 and b1-b2 meet, their ends included.
 bool CheckLineIntersect(Point a1, Point a2, Point b1, Point b2);
 bool CheckLineCrossBox(Point from, Point to, Rect box);
+/// A beam from that point: whether its edges or its middle line do.
+bool CheckBandCrossBox(Point from, double radians, Size band, Rect box);
 /// Tries a point every 10 units of the ray, every 30 of one longer than 200.
 bool CheckLineCrossBoxNew(double radians, double length, Point start, Rect box);
 /// The same along a unit vector, for whoever tries many boxes.

@@ -44,7 +44,5 @@ class Fighter : public Soldier {
   /// An automatic battle begins or ends: he uses his skills by himself, or forgets where he was going.
   virtual void setAutoBattle(bool on) = 0;
 
-  /// Shows the guns he carries inside the element; a tap there changes them.
-  virtual void initUIChangeGun(HXUIElement& parent) = 0;
   virtual void notifyChangeGun() = 0;
 };

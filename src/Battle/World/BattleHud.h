@@ -2,6 +2,8 @@
 // tests get, shows nothing and lets nobody wait.
 #pragma once
 
+#include <span>
+#include <string>
 #include <string_view>
 
 #include "Battle/BattleDefine.h"
@@ -20,8 +22,10 @@ class BattleHud {
   virtual void updateRoleHP(double /*hp*/, double /*maxHp*/) {}
   virtual void roleHurtScreenEffect() {}
   virtual void bulletNumUpdate(double /*bullets*/, double /*magazine*/) {}
-  /// Shows the guns he carries, where he may change them.
-  virtual void initUIChangeGun() {}
+  /// Shows the guns he carries; turns them until that one, counted from 0, is in hand.
+  virtual void initUIChangeGun(std::span<const std::string> /*icons*/) {}
+  virtual void doChangeGun(size_t /*inHand*/) {}
+  // WIRE(flow): CellOperation::initUIChangeGun(icons); CellBattleChangeGun::getInstance()->doChangeGun(inHand)
   /// Fire is a button, or a stick when the player aims for himself.
   virtual void chageCompassButton() {}
 

@@ -1,6 +1,7 @@
 #include "Battle/World/World.h"
 
 #include "Battle/BattleDesign.h"
+#include "Battle/Bullets/BulletManage.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/Camera.h"
@@ -21,6 +22,7 @@ struct World::Members {
   GridManager grid{map.getMapSize()};
   SpriteFactory factory;
   SpriteManage sprites;
+  BulletManage bullets;
   PassPointStatistics statistics;
 };
 
@@ -38,6 +40,7 @@ World::World(GameControllBase& controller, const SceneInf& inf, BattleHud& hud, 
       grid(members_->grid),
       factory(members_->factory),
       sprites(members_->sprites),
+      bullets(members_->bullets),
       statistics(members_->statistics) {
   current_ = this;
 }

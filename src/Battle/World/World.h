@@ -10,6 +10,7 @@
 
 class Actor;
 class BattleHud;
+class BulletManage;
 class Camera;
 class GameControllBase;
 class GameControllBattleBase;
@@ -43,6 +44,7 @@ class World {
   GridManager& grid;
   SpriteFactory& factory;
   SpriteManage& sprites;
+  BulletManage& bullets;
   PassPointStatistics& statistics;
 
   /// The player's soldier, dead or alive; null before he is made. Role::current() gives all of him.

@@ -7,6 +7,7 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
+#include "UI/BattleHud/CellBattleChangeGun.h"
 #include "Global/GlobalData.h"
 #include "UI/BattleHud/Knob.h"
 #include "platform/containers.h"
@@ -177,10 +178,8 @@ void CellOperation::drawBattleMode() {
   child<HXUICheckBox>("checkBattleMode").setIndex(isAuto);
 }
 
-void CellOperation::initUIChangeGun() {
-  // The bio-base gives out the gun itself.
-  if (SpriteManage::getCurBattleMode() == BattleMode::BT_MODE_BIO) return;
-  if (Fighter* soldier = fighter()) soldier->initUIChangeGun(child("conChangeGun"));
+void CellOperation::initUIChangeGun(std::span<const std::string> icons) {
+  CellBattleChangeGun::addToScene(child("conChangeGun"), icons);
 }
 
 // ---- hints

@@ -38,8 +38,8 @@ class CellOperation : public View {
   HXUIElement& _getSkillButtonCon() const { return child("skillButtonContainer"); }
   /// Null for a slot that the pad lacks.
   HXUIElement* getSkillConByIndex(int slot) const { return _getSkillButtonCon().getChildByTag(slot); }
-  /// Shows the guns, where the battle lets the player change them.
-  void initUIChangeGun();
+  /// Shows the guns that the player carries.
+  void initUIChangeGun(std::span<const std::string> icons);
   /// Fire is a button, or a stick when the player aims for himself.
   void chageCompassButton();
 

@@ -1,0 +1,108 @@
+// Whatever is shot. It carries its shooter's properties, flies its range, hits what it touches, and bursts. A row of the
+// bullet table names its class, which says SPRITE_CLASS; world().bullets makes and steps it.
+//   It shows as the armature that the row names: animation 0 is its flight, 1 its burst, "col_box" its length.
+#pragma once
+
+#include <vector>
+
+#include "Battle/Bullets/ShotInf.h"
+#include "Battle/Sprite/Actor.h"
+
+struct BulletRow;
+
+class Bullet : public Actor {
+  SCP_CLASS(Bullet, Actor)
+
+ public:
+  /// It stands, and bursts when its animation has played.
+  static constexpr int ST_PLAY_ONCE = 20;
+
+  Bullet();
+
+  /// Takes over both, comes onto the map and stands. Kinds go on from there.
+  virtual void initBullet(const BulletRow& row, const ShotInf& shot);
+  /// What it would hand on to bullets of its own.
+  ShotInf getShotInf() const;
+
+  // ---- leaving the muzzle
+  /// All that a shot does: it flies `distance`, else getMoveByDis(), and hits at once what touches it there.
+  void launch(Point from, double angle, std::optional<double> distance = {});
+  virtual double getMoveByDis() const { return m_nShootRange; }
+  /// Counted from 0; told before the launch.
+  virtual void setIndexInGroup(int /*index*/) {}
+  /// A zigzag: at the end of each move it turns, to and fro, and flies another leg.
+  void setReflectInf(int turns, double angle, double leg, double moreSpeed);
+  /// Turns what shows of it to that direction.
+  virtual void setRotation(double angle);
+
+  // ---- a frame: updateMove is all of it, nobody calls updateLogic
+  void updateMove(double clock) override;
+  void updateZOrder(double /*clock*/) override {}
+  /// Hits those whom it touches.
+  virtual void detectEnemy();
+  void moveToDone() override;
+
+  // ---- states
+  /// ST_DIE runs explode(); the end of that animation brings ST_DEAD.
+  void setState(int state) override;
+  /// The end of every pass of its animations, also of the flight's.
+  void handleActionOver() override;
+  SpriteAction getActionId(int state, double /*faceAngle*/) override { return {state == ST_DIE ? 1 : 0}; }
+  void updateActionId() override;
+  void dead() override;
+
+  // ---- hits
+  AttInf getAttInf() override;
+  bool canBeAttack() const override { return false; }
+
+  const BulletRow* m_bulletRow = nullptr;
+  double m_nShootRange = 0, m_nBlastRage = 0;
+  int m_nSplitGroupId = 0;  // fired where it bursts without a hit, or at a wall
+  bool m_bHitEnemy = false;
+
+ protected:
+  /// The steps of its death: to its tip, blast, split, and what shows of that.
+  virtual void explode();
+  /// Hits all within m_nBlastRage but the one whom it has just hit.
+  virtual void blast();
+  virtual void split();
+  virtual void afterHitTarget(Actor& target);
+  virtual void afterBlock();
+  /// In the direction in which it was shot.
+  void fireGroup(int groupId);
+  /// All of a frame but what happens beyond the map's edge.
+  void fly(double clock);
+  bool isOfPlayersSide() const { return m_nCamp == CAMP_ROLE || m_nCamp == CAMP_FRIEND || m_nCamp == CAMP_PET; }
+  bool huntsSoldier() const { return m_nCamp == CAMP_MONSTER || m_nCamp == CAMP_PVP_PLAYER || m_nCamp == CAMP_ARENA_OTHER_PET; }
+
+  // For the constructors of kinds.
+  std::optional<Point> m_anchor;    // of its armature; else that reaches forward from its place, and bursts around it
+  std::optional<int> m_nMyZOrder;   // it lies among the sprites with this order, instead of over them
+  bool m_bPlayOnce = false;         // whatever its row says
+
+  std::vector<Weak<Actor>> m_tHitEnemys;  // whom it has gone through or rebounded from
+
+ private:
+  void addToMap();
+  void showDeath();
+  void remember(Actor& target);
+  void updateScale(double clock);
+  bool needLineCheck() const { return isOfPlayersSide() || m_nCamp == CAMP_PVP_PLAYER; }
+  bool hasHit(const Actor& target) const;
+  bool touches(const Actor& target);
+  void detectMonsters();
+  void detectSoldiers();
+  void hitRebound();
+  void blockReBound();
+
+  Ref<HXUIElement> m_particalFly;
+  Weak<Actor> m_tHitTarget, m_tReboundTarget;
+  int m_nReboundCounter = 0, m_nReflectCounter = 0;
+  double m_nReflectAngle = 0, m_nReflectDis = 0;
+  /// One unit along an angle, which seldom changes.
+  struct Direction {
+    double angle = 0;
+    Point unit{1, 0};
+    Point of(double wanted);
+  } facing_, heading_;
+};

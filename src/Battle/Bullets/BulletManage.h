@@ -1,0 +1,39 @@
+// The bullets in flight: world().bullets. They move after all sprites, and no list of sprites knows of them.
+#pragma once
+
+#include <vector>
+
+#include "Battle/Bullets/Bullet.h"
+#include "Battle/Bullets/BulletShells.h"
+
+class BulletManage {
+ public:
+  /// One that stands on the map and waits to be launched. Null without a row, or when that names no armature or no class
+  /// of bullets.
+  Bullet* createBullet(int templateId, const ShotInf& shot);
+  /// Null also when it is of another class; such a one leaves at once.
+  template <class Class>
+  Class* create(int templateId, const ShotInf& shot) {
+    Bullet* made = createBullet(templateId, shot);
+    auto* wanted = dynamic_cast<Class*>(made);
+    if (made && !wanted) made->setState(ST_DEAD);
+    return wanted;
+  }
+
+  /// Steps each of them once; those that are made meanwhile begin in the next frame.
+  void update(double clock);
+  /// The battle is over: all of them burst.
+  void killAll();
+  /// It grows whenever one is made, so walk it by index. The dead stay in it until the next update.
+  const std::vector<Ref<Bullet>>& getBulletList() const { return bullets_; }
+
+  BulletShells shells;
+
+ private:
+  friend class Bullet;
+
+  std::vector<Ref<Bullet>> bullets_;
+  // What bullets borrow, so that firing takes no memory.
+  std::vector<std::vector<Weak<Actor>>> spareHitLists_;
+  std::vector<GameSprite*> spareCandidates_;
+};

@@ -1,0 +1,19 @@
+// What a shooter gives his bullets on their way.
+#pragma once
+
+#include "Battle/Rules/ActorProperty.h"
+#include "Battle/Rules/AttInf.h"
+#include "core/ref.h"
+
+struct ShotInf {
+  /// Camp and properties as the shooter has them now, and a plain hit.
+  static ShotInf of(const Actor& shooter);
+
+  Camp nCamp = CAMP_ROLE;
+  ActorProperty tPro;
+  /// What their hits have in common: type, element, speed of the knock-back, skill and buff.
+  AttInf tAttInf;
+  double nWeaponAddtional = 1;  // ten-thousandths, if above 1
+  /// While he is blinded they may miss. Most shooters but soldiers, pets and monsters leave it empty.
+  Weak<Actor> tOwner;
+};

@@ -1,0 +1,51 @@
+// A volley: lays out the bullets of one row of the bullet groups, at once or shot by shot. Aim it with setAttackInf, then
+// either fire(), or arm it and update it every frame.
+#pragma once
+
+#include "Battle/Bullets/ShotInf.h"
+#include "ClientData/Tables/ServerTables.h"
+#include "platform/geometry.h"
+
+class Bullet;
+
+class BulletGroup {
+ public:
+  BulletGroup() = default;
+  explicit BulletGroup(int groupId) { initByGroupId(groupId); }
+  /// The whole volley of a group, now.
+  static void fire(int groupId, Point origin, double angle, const ShotInf& shot);
+
+  /// Over another group it takes only what the row has. An unknown id changes nothing.
+  void initByGroupId(int groupId);
+  /// The shake is in whole degrees to either side.
+  void setAttackInf(Point origin, double angle, const ShotInf& shot, int shake = 0);
+
+  void fire() { fire(m_row.launchNum); }
+  void setFireSwitch(bool armed) { m_bFire = armed; }
+  bool isArmed() const { return m_bFire; }
+  /// Lets go what is due of an armed one, and disarms it when all is out.
+  void update(double clock);
+
+  BulletGroupRow m_row;
+
+ private:
+  /// A bullet's place in one shot.
+  struct Slot {
+    int index;  // from 1
+    double middle, spacing;
+  };
+  void fire(int count);
+  double directionOf(int index, double spacing) const;
+  Point startOf(const Slot& slot, double degrees);
+  double planFlight(Bullet& bullet, const Slot& slot) const;
+  void updateBurst(double clock);
+
+  Point m_origin;
+  double m_nAngle = 0;
+  ShotInf m_shot;
+  int m_nShakeAngle = 0;
+  bool m_bFire = false;
+  int m_nTempLaunchNum = 0;      // bullets of a timed volley that are still to leave
+  int m_nTimeIntervalCount = 0;  // frames since its last shot
+  double m_nTempContinueTime = 0, m_nTempStamp = 0;
+};

@@ -1,0 +1,34 @@
+// What guns and bullets ask of a soldier. Whoever holds a Weapon is an Actor and one of these.
+#pragma once
+
+#include <string>
+
+#include "core/ref.h"
+#include "platform/geometry.h"
+
+class Actor;
+class Weapon;
+struct AttInf;
+
+class GunHolder {
+ public:
+  /// A shot leaves: he shoots standing or walking, and his armature shows it at once.
+  virtual void takeShotPose() = 0;
+  /// The flashes at the muzzle and on the ground below it. The point is one of his armature.
+  virtual void showShotFlash(Point muzzle, double angle) = 0;
+  /// The gun that he picked up is empty: back to his own.
+  virtual void changOriginalDress() = 0;
+  /// The next of the guns that he carries, ready for use, with its armature.
+  virtual void takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) = 0;
+  /// He aims by himself: a beam then meets his target only.
+  virtual bool isAutoAim() const = 0;
+
+  // Asked of the player's soldier, for the bullets of his side.
+  /// Writes nPassiveSkillAtt and nPassiveSkillCritRate for a hit on that target.
+  virtual void addPassiveSkills(AttInf& /*hit*/, const Actor& /*target*/) const {}
+  /// Once he has picked up stronger bullets: Weapon::getGroup2AddDamage of his own gun.
+  virtual double getBulletGroup2AddDamage() const { return 0; }
+
+ protected:
+  ~GunHolder() = default;
+};

@@ -1,0 +1,93 @@
+// The gun of one soldier: its magazine, when a shot leaves, and what is seen and heard of it. While it is in his hand
+// he sets trigger and angle and calls update every frame.
+#pragma once
+
+#include <optional>
+
+#include "Battle/Guns/BulletGroup.h"
+#include "Battle/Guns/GunHolder.h"
+
+class LaserEmitter;
+struct PlayerGunInfo;
+
+class Weapon : public Shared {
+ public:
+  enum ShotType { SHOT_TYPE_COMMON = 0, SHOT_TYPE_LASER = 1, SHOT_TYPE_SPINE = 2 };
+  /// How its holder moves when he shoots.
+  enum GunAction { GUN_ACT_NORMAL = 1, GUN_ACT_HEAVY = 2, GUN_ACT_LASER = 3 };
+  struct Muzzle {
+    Point onMap, inArmature;
+  };
+
+  /// A full gun of that row for an owner who is a GunHolder and outlives it; an unknown row is a script error. One that
+  /// doesn't recover is used until it is empty. A count replaces the row's magazine.
+  static Ref<Weapon> create(Actor& owner, int gunIndex, bool bRecoveryBullet = true, std::optional<double> count = {});
+  Weapon(Actor& owner, const GunFeature& row);
+
+  /// What the player's own gun has in place of the row's values; its damage alone.
+  void resetWeaponInfo(const std::optional<PlayerGunInfo>& own);
+  void resetWeaponHurtAddition(const std::optional<PlayerGunInfo>& own);
+  /// The HUD shows its bullets, from now on.
+  void showBulletNum();
+
+  /// A shot that is decided in one frame leaves in the next.
+  void update(double clock);
+  /// It isn't in hand, and recovers unseen.
+  void updateBulletNumForChange(double clock);
+  /// It is put away, or its owner is gone: a beam goes out.
+  void changeDo();
+
+  bool canFire() const;
+  /// More bullets, or fewer, as far as the magazine goes.
+  void updateBulletNum(double more);
+  void fullUpBulletNum() { updateBulletNum(m_nBulletNumMax); }
+
+  /// By a fraction of what it is now.
+  void upgradeRecover(double by) { m_nRecover *= 1 + by; }
+  /// By a fraction of what it was at first, so that the opposite takes it back.
+  void upgradeShotSpeed(double by) { m_nFireRate += m_nFireRateInit * by; }
+  /// Stronger bullets: it fires the row's second group from now on.
+  void changBulletGroup() { m_tBulletGroup.initByGroupId(m_row.groupId2); }
+  double getGroup2AddDamage() const;
+  /// A volley of homing missiles, for free.
+  void effPoolUseTraceBomb();
+
+  /// Seconds; endless for a gun that never shoots.
+  double getFireInterval() const;
+  bool isHeavyGun() const { return m_row.gunAction == GUN_ACT_HEAVY; }
+  bool isLaserGun() const { return m_row.gunAction == GUN_ACT_LASER; }
+  AttributeType getGunType() const { return static_cast<AttributeType>(m_row.gunType); }
+  /// The middle of an actor's bone "sight"; without one, his feet.
+  static Muzzle getRoleGunPoint(const Actor& shooter);
+
+  Actor& m_tRole;
+  GunHolder& m_holder;      // the same
+  const GunFeature& m_row;  // its id, the names of its flashes
+  bool m_bIsShotting = false;  // the trigger
+  double m_nShotAngle = 0;
+  double m_nShotStamp = 0;  // when it last tried to shoot
+  double m_nCurBulletNum, m_nBulletNumMax;
+  double m_nFireRate, m_nFireRange;
+  double m_nHurtAddition;  // ten-thousandths
+  bool m_bIsReduceBullet = true;
+  BulletGroup m_tBulletGroup;
+
+ private:
+  bool isRecoveryDue(double clock);
+  void addBullets(double more);
+  void updateShot(double clock);
+  void shot();
+  void shotLaser(bool on);
+  ShotInf getShotInf() const;
+  void playShotSound();
+  void tellHud() const;
+
+  double m_nFireRateInit, m_nRecover;
+  bool m_bRecoveryBullet = true;
+  bool onHud_ = false;
+  const bool m_bIsMachineGun;
+  const std::string m_sSoundPath;
+  double m_nRecoveryBulletStamp = 0;
+  std::optional<double> m_nShotSoundStamp;
+  Weak<LaserEmitter> m_pLaserEmitter;
+};

@@ -1,0 +1,29 @@
+// The guns that the player carries, on the control pad: the one in hand in the middle, the next one above it. A tap
+// changes them.
+#pragma once
+
+#include <span>
+
+#include "UI/Window.h"
+#include "platform/widgets.h"
+
+class CellBattleChangeGun : public View {
+  UI_VIEW(CellBattleChangeGun, View)
+
+ public:
+  /// Nothing comes of fewer than two icons, or of a second call. The first gun is in hand.
+  static void addToScene(HXUIElement& parent, std::span<const std::string> icons);
+  /// The one on the screen, or null.
+  static CellBattleChangeGun* getInstance();
+
+  /// Turns until that gun, counted from 0, is in the middle.
+  void doChangeGun(size_t inHand);
+
+ private:
+  void onOpen() override;
+  void onChangeGun();
+  HXUIElement& slot(size_t gun) const { return child("con" + std::to_string(gun + 1)); }
+  HXUIImage& image(size_t gun) const { return child<HXUIImage>("imgGun" + std::to_string(gun + 1)); }
+
+  size_t count_ = 0;
+};
