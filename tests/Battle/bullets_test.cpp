@@ -7,7 +7,9 @@
 
 namespace {
 /// A wall from x = 600 to 640, a low one at 400.
-WorldSetUp walled() { return {.plan = std::vector<std::string>(20, "          =    #              "), .soldierAt = {100, 700}}; }
+WorldSetUp walled() {
+  return {.plan = std::vector<std::string>(20, "          =    #              "), .soldierAt = {100, 700}};
+}
 constexpr int fanOfThree = 2;
 
 TEST(Bullet, FliesItsRangeBurstsAtItsTipAndLeavesItsBodyToTheNext) {
@@ -41,7 +43,8 @@ TEST(Bullet, APlainOneHitsOneTargetAPiercingOneEachOnce) {
   for (bool pierces : {false, true}) {
     ShootingRange range;
     range.row.isPenetrate = pierces;
-    Actor &first = range.target({400, 600}), &twin = range.target({400, 600}), &aside = range.target({400, 800});
+    Actor &first = range.target({400, 600}), &twin = range.target({400, 600}),
+          &aside = range.target({400, 800});
     range.fire({100, 600}, 0);
     range.run(3);
     EXPECT_EQ(range.hitsOn(first) + range.hitsOn(twin), pierces ? 2 : 1);
@@ -78,7 +81,8 @@ TEST(Bullet, ReboundsToTheFarthestMonsterNearbyOrElseTurnsAway) {
   ShootingRange range;
   range.row.reboundNum = 2;
   range.row.shootRange = 1500;
-  Actor &first = range.target({400, 400}), &between = range.target({380, 600}), &farthest = range.target({380, 820});
+  Actor &first = range.target({400, 400}), &between = range.target({380, 600}),
+        &farthest = range.target({380, 820});
   Ref<Bullet> bullet = range.fire({100, 400}, 0);
   ASSERT_TRUE(range.runUntil([&] { return range.hitsOn(first) == 1; }));
   const double heading = range.headingOf(*bullet);
@@ -107,8 +111,12 @@ TEST(Bullet, SplitsAtAWallOrWithoutAHit) {
     bool hits;
     size_t fragments;
   };
-  for (auto [kind, from, hits, fragments] : {Case{"Bullet", 50, false, 3}, {"Bullet", 50, true, 0}, {"Bullet", 200, true, 3},
-                                             {"SplitBullet", 200, false, 12}, {"SplitBullet", 200, true, 0}, {"FireBullet", 50, false, 0}}) {
+  for (auto [kind, from, hits, fragments] : {Case{"Bullet", 50, false, 3},
+                                             {"Bullet", 50, true, 0},
+                                             {"Bullet", 200, true, 3},
+                                             {"SplitBullet", 200, false, 12},
+                                             {"SplitBullet", 200, true, 0},
+                                             {"FireBullet", 50, false, 0}}) {
     ShootingRange range(walled());
     range.row.scpTable = kind;
     range.row.isPenetrate = true;
@@ -122,7 +130,8 @@ TEST(Bullet, SplitsAtAWallOrWithoutAHit) {
 TEST(Bullet, VanishesAtTheEdgeOfTheMapAndWhenFiredFromBeyondIt) {
   ShootingRange range;
   range.row.reboundNum = 3;
-  Ref<Bullet> leaving = range.fire({50, 600}, 180), outside = range.fire({-50, 600}, 0, CAMP_ROLE, fanOfThree);
+  Ref<Bullet> leaving = range.fire({50, 600}, 180),
+              outside = range.fire({-50, 600}, 0, CAMP_ROLE, fanOfThree);
   EXPECT_EQ(outside->m_nState, ST_DIE);
   ASSERT_TRUE(range.runUntilBurst(leaving));
   EXPECT_TRUE(range.bullets().empty());
@@ -220,7 +229,8 @@ TEST(BulletKinds, AnInstantBlastHitsNobodyTwice) {
 TEST(BulletKinds, AHomingOneTurnsTheShortWayAndTakesASecondTargetButNoThird) {
   ShootingRange range;
   range.row.scpTable = "PetTraceBullet";
-  Actor &first = range.target({900, 700}), &second = range.target({1000, 300}), &third = range.target({1100, 700});
+  Actor &first = range.target({900, 700}), &second = range.target({1000, 300}),
+        &third = range.target({1100, 700});
   Ref<Bullet> missile = range.fire({300, 600}, -30);
   ASSERT_TRUE(range.runUntil([&] { return range.headingOf(*missile) > -29; }));
   EXPECT_NEAR(range.headingOf(*missile), -21, 1e-6);
@@ -245,7 +255,8 @@ TEST(BulletKinds, AMonstersHomingOneFindsTheSoldier) {
 
 TEST(BulletKinds, EachRowNamesAClassOfBulletsAndAnArmature) {
   // WIRE(skills), WIRE(abilities), WIRE(bosses): take yours out of this list; it goes with the last
-  const std::set<std::string> toCome = {"Missile", "BlackHole", "Laser", "PluseBullet", "Electric", "KofBullet", "ScorpionBullet"};
+  const std::set<std::string> toCome = {"Missile",  "BlackHole", "Laser",         "PluseBullet",
+                                        "Electric", "KofBullet", "ScorpionBullet"};
   TestWorld battle;
   for (int id = 10000; id < 11000; ++id) {
     const BulletRow* row = BattleUtil::bullet(id);

@@ -63,7 +63,8 @@ struct Guns : testing::Test {
 
 TEST_F(Guns, ShootAtTheirRateAndAShotLeavesInTheNextFrame) {
   auto soldier = make<Gunner>(rifle);
-  soldier->gun->resetWeaponInfo(PlayerGunInfo{.shootSpeed = 7, .shootRange = 400, .hurtAddition = 250, .ammunitionNum = 60});
+  soldier->gun->resetWeaponInfo(
+      PlayerGunInfo{.shootSpeed = 7, .shootRange = 400, .hurtAddition = 250, .ammunitionNum = 60});
   soldier->hold(range, 1);
   soldier->gun->m_bIsShotting = true;
   soldier->hold(range, range.frameTime);
@@ -115,7 +116,7 @@ TEST_F(Guns, OneThatWasPickedUpIsDroppedWithItsLastShotAndItsBeamGoesWithIt) {
   EXPECT_EQ(world().sprites.getAllSpriteList().size(), sprites);
 }
 
-TEST_F(Guns, AMachineGunIsHeardFourTimesASecondAtMostAndOnlyThePlayers) {
+TEST(GunSounds, AMachineGunIsHeardFourTimesASecondAtMostAndOnlyThePlayers) {
   struct Case {
     const char* sound;
     Camp camp;
@@ -123,14 +124,21 @@ TEST_F(Guns, AMachineGunIsHeardFourTimesASecondAtMostAndOnlyThePlayers) {
   };
   HXUISystem::setPlatformInfo(2);  // a phone
   AudioMgr::setEffectOpen(true);
-  row(rifle).shootSpeed = 11;
-  for (auto [sound, camp, heard] : {Case{"shoot001.mp3", CAMP_ROLE, 4}, {"shoot002.mp3", CAMP_ROLE, 10}, {"shoot003.mp3", CAMP_FRIEND, 0}}) {
-    row(rifle).shootSe = sound;
+  ShootingRange range;
+  GunFeature& row = Guns::row(rifle);
+  row.shootSpeed = 11;
+  for (auto [sound, camp, heard] : {Case{"shoot001.mp3", CAMP_ROLE, 4},
+                                    {"shoot002.mp3", CAMP_ROLE, 10},
+                                    {"shoot003.mp3", CAMP_FRIEND, 0}}) {
+    row.shootSe = sound;
     auto soldier = make<Gunner>(rifle);
     soldier->m_nCamp = camp;
     soldier->gun->m_bIsShotting = true;
     soldier->hold(range, 1);
-    EXPECT_EQ(std::ranges::count_if(KScpAudio::playedEffects(), [&](const std::string& path) { return path.ends_with(sound); }), heard) << sound;
+    EXPECT_EQ(std::ranges::count_if(KScpAudio::playedEffects(),
+                                    [&](const std::string& path) { return path.ends_with(sound); }),
+              heard)
+        << sound;
   }
 }
 
@@ -207,7 +215,9 @@ TEST(GunsOfTheBioBase, HoldWhatTheServerSaysAndAskForAnotherWhenEmpty) {
     int asked = 0;
   };
   auto base = make<BioBase>();
-  ShootingRange range({.mode = BT_MODE_BIO, .battleData = table({{"gunInfo", table({{"nCurCount", 2}})}}), .controller = base});
+  ShootingRange range({.mode = BT_MODE_BIO,
+                       .battleData = table({{"gunInfo", table({{"nCurCount", 2}})}}),
+                       .controller = base});
   auto soldier = make<Gunner>(rifle, false);
   soldier->gun->resetWeaponInfo(PlayerGunInfo{.shootSpeed = 5, .ammunitionNum = 7});
   EXPECT_EQ(soldier->gun->m_nBulletNumMax, soldier->gun->m_row.ammunitionNum2);
@@ -225,9 +235,9 @@ Ref<Gunner> carrying(std::vector<int> guns) {
   std::string taken;
   for (int slot = 1; int gun : guns) {
     const std::string number = std::to_string(gun);
-    taken += std::to_string(slot) + "|" + std::to_string(30 * slot) + "," + std::to_string(100 - 10 * slot) + ",0,0,0|" +
-             R"([{"dressedType":"7","dressedPart":"gun","dressedAni":"ani_ui_gun00)" + number + R"(","gun_index":")" + number +
-             R"("}]|icon)" + number + "|9#";
+    taken += std::to_string(slot) + "|" + std::to_string(30 * slot) + "," + std::to_string(100 - 10 * slot) +
+             ",0,0,0|" + R"([{"dressedType":"7","dressedPart":"gun","dressedAni":"ani_ui_gun00)" + number +
+             R"(","gun_index":")" + number + R"("}]|icon)" + number + "|9#";
     ++slot;
   }
   Record& player = logIn({{"sTakingGuns", taken}});

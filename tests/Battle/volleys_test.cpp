@@ -20,10 +20,13 @@ struct Volley : testing::Test {
     seen = range.bullets().size();
   }
   /// Those fired since the last call.
-  std::span<const Ref<Bullet>> fired() { return std::span(range.bullets()).subspan(std::exchange(seen, range.bullets().size())); }
+  std::span<const Ref<Bullet>> fired() {
+    return std::span(range.bullets()).subspan(std::exchange(seen, range.bullets().size()));
+  }
   std::vector<long> headings() {
     std::vector<long> all;
-    for (const Ref<Bullet>& bullet : fired()) all.push_back((std::lround(range.headingOf(*bullet)) + 540) % 360 - 180);
+    for (const Ref<Bullet>& bullet : fired())
+      all.push_back((std::lround(range.headingOf(*bullet)) + 540) % 360 - 180);
     return all;
   }
   /// The headings of each of so many frames.
@@ -62,8 +65,10 @@ TEST_F(Volley, SectorAndShakeScatterWithinTheirBoundsButNotSideBySide) {
     int shake;
     long widest;
   };
-  for (auto [row, shake, widest] : {Case{R"({"launchNum": 400, "launchAngle": 90, "launchAngleArea": 10})", 0, 5},
-                                    {R"({"launchNum": 200})", 3, 3}, {R"({"launchNum": 9, "bulletXDistance": 5})", 3, 0}}) {
+  for (auto [row, shake, widest] :
+       {Case{R"({"launchNum": 400, "launchAngle": 90, "launchAngleArea": 10})", 0, 5},
+        {R"({"launchNum": 200})", 3, 3},
+        {R"({"launchNum": 9, "bulletXDistance": 5})", 3, 0}}) {
     load(row, 0, shake);
     group.fire();
     const auto [least, most] = std::ranges::minmax(headings());
@@ -78,29 +83,33 @@ TEST_F(Volley, RowsRanksAndArrowheads) {
     double aim;
     std::vector<Point> starts;
   };
-  const Case cases[] = {
-      {R"({"launchNum": 3, "bulletDistance": 70})", 0, {{0, 0}, {70, 0}, {140, 0}}},
-      {R"({"launchNum": 3, "bulletXDistance": 20})", 0, {{0, 20}, {0, 0}, {0, -20}}},
-      {R"({"launchNum": 5, "bulletDistance": 70, "bulletXDistance": 20})", 0, {{70, 40}, {140, 20}, {210, 0}, {140, -20}, {70, -40}}},
-      {R"({"bulletDistance": 70})", 45, {{22.5, 45}}},
-      {R"({"bulletDistance": 70})", 90, {{0, 90}}},
-      {R"({"bulletDistance": 70})", 100, {{-7.05, 80}}},
-      {R"({"bulletDistance": 70})", 200, {{0, 0}}}};
+  const Case cases[] = {{R"({"launchNum": 3, "bulletDistance": 70})", 0, {{0, 0}, {70, 0}, {140, 0}}},
+                        {R"({"launchNum": 3, "bulletXDistance": 20})", 0, {{0, 20}, {0, 0}, {0, -20}}},
+                        {R"({"launchNum": 5, "bulletDistance": 70, "bulletXDistance": 20})",
+                         0,
+                         {{70, 40}, {140, 20}, {210, 0}, {140, -20}, {70, -40}}},
+                        {R"({"bulletDistance": 70})", 45, {{22.5, 45}}},
+                        {R"({"bulletDistance": 70})", 90, {{0, 90}}},
+                        {R"({"bulletDistance": 70})", 100, {{-7.05, 80}}},
+                        {R"({"bulletDistance": 70})", 200, {{0, 0}}}};
   for (const auto& [row, aim, starts] : cases) {
     load(row, aim);
     group.fire();
     const auto bullets = fired();
     ASSERT_EQ(bullets.size(), starts.size());
     for (size_t i = 0; i < starts.size(); ++i)
-      EXPECT_LT(BattleUtil::distance(bullets[i]->m_position, origin + starts[i]), 0.01) << row << " at " << aim << ": " << i;
+      EXPECT_LT(BattleUtil::distance(bullets[i]->m_position, origin + starts[i]), 0.01)
+          << row << " at " << aim << ": " << i;
   }
 }
 
 TEST_F(Volley, AnArmedOneLeavesByItsTimes) {
   const std::pair<const char*, std::vector<std::vector<long>>> cases[] = {
       {R"({"launchNum": 2, "launchAngle": 20})", {{20, -20}, {}, {}, {}, {}, {}}},
-      {R"({"launchNum": 3, "launchAngle": 20, "timeInterval": 2, "timeShotNum": 1})", {{20}, {}, {0}, {}, {-20}, {}}},
-      {R"({"launchNum": 5, "launchAngle": 20, "timeInterval": 1, "timeShotNum": 2})", {{20, -20}, {20, -20}, {20}, {}, {}, {}}},
+      {R"({"launchNum": 3, "launchAngle": 20, "timeInterval": 2, "timeShotNum": 1})",
+       {{20}, {}, {0}, {}, {-20}, {}}},
+      {R"({"launchNum": 5, "launchAngle": 20, "timeInterval": 1, "timeShotNum": 2})",
+       {{20, -20}, {20, -20}, {20}, {}, {}, {}}},
       {R"({"timeInterval": 4, "timeShotNum": 1, "continueTime": 1})", {{0}, {0}, {0}, {}, {}, {}}}};
   for (const auto& [row, shots] : cases) {
     load(row);
@@ -120,7 +129,8 @@ TEST_F(Volley, AZigzagSwingsAboutTheAimAndKeepsUp) {
   EXPECT_NEAR(outer->m_position.x, middle->m_position.x, 1e-6);
   std::vector<long> legs;
   range.runUntil([&] {
-    if (const long heading = std::lround(range.headingOf(*outer)); legs.empty() || legs.back() != heading) legs.push_back(heading);
+    if (const long heading = std::lround(range.headingOf(*outer)); legs.empty() || legs.back() != heading)
+      legs.push_back(heading);
     return outer->isDying();
   });
   EXPECT_EQ(legs, (std::vector<long>{30, -30, 30, -30, 30, -30}));

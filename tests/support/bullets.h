@@ -36,7 +36,9 @@ class ShootingRange : public TestWorld {
     return shot;
   }
   /// The bullets of `shot` that it has taken.
-  static long hitsOn(const Actor& dummy) { return std::lround((dummy.getPro(PRO_MAX_HP) - dummy.getPro(PRO_HP)) / 1000); }
+  static long hitsOn(const Actor& dummy) {
+    return std::lround((dummy.getPro(PRO_MAX_HP) - dummy.getPro(PRO_HP)) / 1000);
+  }
 
   Ref<Bullet> fire(Point from, double degrees, Camp camp = CAMP_ROLE, int splitGroup = 0) {
     Ref<Bullet> bullet = world().bullets.createBullet(testBullet, shot(camp));
@@ -49,7 +51,9 @@ class ShootingRange : public TestWorld {
   }
   static const std::vector<Ref<Bullet>>& bullets() { return world().bullets.getBulletList(); }
   /// From -180 to 180.
-  static double headingOf(const Bullet& bullet) { return std::remainder(BattleUtil::toDegrees(bullet.m_nMoveAngle), 360); }
+  static double headingOf(const Bullet& bullet) {
+    return std::remainder(BattleUtil::toDegrees(bullet.m_nMoveAngle), 360);
+  }
 
   BulletRow& row = const_cast<BulletRow&>(*BattleUtil::bullet(testBullet));
 

@@ -58,9 +58,10 @@ ShotInf Bullet::getShotInf() const {
 void Bullet::addToMap() {
   const GameMap& map = world().map;
   // Those of one kind are drawn together.
-  const int z = m_nMyZOrder.value_or(m_nCamp == CAMP_PET       ? GameMap::Z_ORDER_BULLET_PET + m_nNpcTemplateId
-                                     : m_nCamp == CAMP_MONSTER ? GameMap::Z_ORDER_BULLET_ENEMY + m_nNpcTemplateId
-                                                               : GameMap::Z_ORDER_BULLET_ROLE);
+  const int z =
+      m_nMyZOrder.value_or(m_nCamp == CAMP_PET       ? GameMap::Z_ORDER_BULLET_PET + m_nNpcTemplateId
+                           : m_nCamp == CAMP_MONSTER ? GameMap::Z_ORDER_BULLET_ENEMY + m_nNpcTemplateId
+                                                     : GameMap::Z_ORDER_BULLET_ROLE);
   if (!m_element) {
     m_element = HXUIElement::create();
     (m_nMyZOrder ? map.getObjLayer() : map.getBulletLayer()).addChild(m_element, z);
@@ -179,7 +180,8 @@ void Bullet::updateActionId() {
 
 void Bullet::explode() {
   if (needLineCheck())
-    setPosition(m_position + heading_.of(m_nMoveAngle) * (m_colSize.w * (m_position == m_initPosition ? 0.5 : 1)));
+    setPosition(m_position +
+                heading_.of(m_nMoveAngle) * (m_colSize.w * (m_position == m_initPosition ? 0.5 : 1)));
   if (m_nBlastRage > 0) blast();
   if (m_nSplitGroupId > 0 && (m_tMoveCtrl.m_block.any || !m_bHitEnemy)) split();
   showDeath();

@@ -1,6 +1,7 @@
-// Whatever is shot. It carries its shooter's properties, flies its range, hits what it touches, and bursts. A row of the
-// bullet table names its class, which says SPRITE_CLASS; world().bullets makes and steps it.
-//   It shows as the armature that the row names: animation 0 is its flight, 1 its burst, "col_box" its length.
+// Whatever is shot. It carries its shooter's properties, flies its range, hits what it touches, and bursts. A
+// row of the bullet table names its class, which says SPRITE_CLASS; world().bullets makes and steps it.
+//   It shows as the armature that the row names: animation 0 is its flight, 1 its burst, "col_box" its
+//   length.
 #pragma once
 
 #include <vector>
@@ -72,13 +73,18 @@ class Bullet : public Actor {
   void fireGroup(int groupId);
   /// All of a frame but what happens beyond the map's edge.
   void fly(double clock);
-  bool isOfPlayersSide() const { return m_nCamp == CAMP_ROLE || m_nCamp == CAMP_FRIEND || m_nCamp == CAMP_PET; }
-  bool huntsSoldier() const { return m_nCamp == CAMP_MONSTER || m_nCamp == CAMP_PVP_PLAYER || m_nCamp == CAMP_ARENA_OTHER_PET; }
+  bool isOfPlayersSide() const {
+    return m_nCamp == CAMP_ROLE || m_nCamp == CAMP_FRIEND || m_nCamp == CAMP_PET;
+  }
+  bool huntsSoldier() const {
+    return m_nCamp == CAMP_MONSTER || m_nCamp == CAMP_PVP_PLAYER || m_nCamp == CAMP_ARENA_OTHER_PET;
+  }
 
   // For the constructors of kinds.
-  std::optional<Point> m_anchor;    // of its armature; else that reaches forward from its place, and bursts around it
-  std::optional<int> m_nMyZOrder;   // it lies among the sprites with this order, instead of over them
-  bool m_bPlayOnce = false;         // whatever its row says
+  std::optional<Point>
+      m_anchor;  // of its armature; else that reaches forward from its place, and bursts around it
+  std::optional<int> m_nMyZOrder;  // it lies among the sprites with this order, instead of over them
+  bool m_bPlayOnce = false;        // whatever its row says
 
   std::vector<Weak<Actor>> m_tHitEnemys;  // whom it has gone through or rebounded from
 

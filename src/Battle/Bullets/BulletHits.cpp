@@ -81,7 +81,8 @@ AttInf Bullet::getAttInf() {
   hit.nHitBackAngle = m_nMoveAngle;
   hit.bHurtToBlood = m_nCamp == CAMP_ROLE || m_nCamp == CAMP_PVP_PLAYER;
   if (m_nCamp == CAMP_ROLE && hit.nAttType == ATT_TYPE_NORMAL)
-    if (const GunHolder* soldier = playersSoldier()) hit.nBulletGroup2AddDamage = soldier->getBulletGroup2AddDamage();
+    if (const GunHolder* soldier = playersSoldier())
+      hit.nBulletGroup2AddDamage = soldier->getBulletGroup2AddDamage();
   return hit;
 }
 

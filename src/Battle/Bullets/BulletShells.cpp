@@ -32,7 +32,8 @@ void BulletShells::update(double clock) {
   for (Shell& shell : shells_) {
     if (!shell.armature->getVisible()) continue;
     const double age = clock - shell.thrown;
-    const double covered = age < flight ? age / flight : 1 + 0.1 * std::cbrt(std::min((age - flight) / roll, 1.0));
+    const double covered =
+        age < flight ? age / flight : 1 + 0.1 * std::cbrt(std::min((age - flight) / roll, 1.0));
     shell.armature->setPosition(shell.from + shell.way * covered);
     shell.armature->setVisible(age < flight + roll + rest);
   }

@@ -2,9 +2,9 @@
 #include "Battle/Bullets/Bullet.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Switches.h"
+#include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Battle/World/SpriteFactory.h"
 
 namespace {
 class BurningBullet : public Bullet {
@@ -38,7 +38,8 @@ class BurningBullet : public Bullet {
   }
 
   void burn(Actor& target) {
-    const bool inside = BattleUtil::GetDisBetweenPoint(target.m_position, m_position) <= m_nBlastRage * m_nBlastRage;
+    const bool inside =
+        BattleUtil::GetDisBetweenPoint(target.m_position, m_position) <= m_nBlastRage * m_nBlastRage;
     if (!inside || !target.canBeAttack()) return target.m_tBufferMgr.stopBuff(BUFF_REDUCE_SPEED);
     hit(target);
     if (!target.isDying() && !target.m_tBufferMgr.isExist(BUFF_REDUCE_SPEED))

@@ -1,7 +1,8 @@
-// A spine that breaks out of the ground where the volley puts it. Its armature has eight of them as animations.
+// A spine that breaks out of the ground where the volley puts it. Its armature has eight of them as
+// animations.
 #include "Battle/Bullets/Bullet.h"
-#include "core/random.h"
 #include "Battle/World/SpriteFactory.h"
+#include "core/random.h"
 
 namespace {
 class SpineBullet : public Bullet {

@@ -20,7 +20,8 @@ void BarrageManager::init(Actor& owner, int bulletGroupIndex) {
 void BarrageManager::shot(Point muzzle, double angle, std::string_view event, const AttInf* skill) {
   const int count = static_cast<int>(std::ranges::count(patterns_, event, &Pattern::event));
   if (count == 0) return;
-  BulletGroup& group = std::ranges::find(patterns_, event, &Pattern::event)[Random::whole(0, count - 1)].group;
+  BulletGroup& group =
+      std::ranges::find(patterns_, event, &Pattern::event)[Random::whole(0, count - 1)].group;
 
   ShotInf shot = ShotInf::of(*m_tSprite);
   shot.tOwner = m_tSprite;

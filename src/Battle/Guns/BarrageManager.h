@@ -1,4 +1,5 @@
-// The volleys of a monster or a pet: a row of the barrages says which bullet groups each key frame of its armature fires.
+// The volleys of a monster or a pet: a row of the barrages says which bullet groups each key frame of its
+// armature fires.
 #pragma once
 
 #include <string_view>
@@ -8,10 +9,11 @@
 
 class BarrageManager {
  public:
-  /// Replaces all patterns by those of the row, the elite's if the owner is one. Without such a row there are none.
+  /// Replaces all patterns by those of the row, the elite's if the owner is one. Without such a row there are
+  /// none.
   void init(Actor& owner, int bulletGroupIndex);
-  /// Arms one of the event's groups, by chance; an event that has none fires nothing. The record of a skill is what the
-  /// bullets' hits have in common; without one they are of the type of the owner's m_tAttInf.
+  /// Arms one of the event's groups, by chance; an event that has none fires nothing. The record of a skill
+  /// is what the bullets' hits have in common; without one they are of the type of the owner's m_tAttInf.
   void shot(Point muzzle, double angle, std::string_view event, const AttInf* skill = nullptr);
   /// In the owner's logic: while that is held, an armed volley waits.
   void update(double clock) {

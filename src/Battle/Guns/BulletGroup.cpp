@@ -88,9 +88,11 @@ void BulletGroup::fire(int count) {
     if (m_shot.nCamp == CAMP_PET && world().map.IsBarrier(m_origin)) bullet->m_bCheckBlock = false;
     bullet->setIndexInGroup(slot.index - 1);
 
-    const double degrees = directionOf(sweeps ? std::max(1, m_row.launchNum - m_nTempLaunchNum) : slot.index, spacing);
+    const double degrees =
+        directionOf(sweeps ? std::max(1, m_row.launchNum - m_nTempLaunchNum) : slot.index, spacing);
     if (m_row.acceleration != 0) {
-      bullet->m_tMoveCtrl.m_nAccAngleType = m_row.accelerateType == 1 ? MoveCtrl::ACC_ANGLE_RETAIN : MoveCtrl::ACC_ANGLE_CAHNGE;
+      bullet->m_tMoveCtrl.m_nAccAngleType =
+          m_row.accelerateType == 1 ? MoveCtrl::ACC_ANGLE_RETAIN : MoveCtrl::ACC_ANGLE_CAHNGE;
       bullet->m_tMoveCtrl.setAccelerate(m_row.acceleration, toRadians(degrees + m_row.accelerateAngle));
     }
     const double distance = planFlight(*bullet, slot);
@@ -101,7 +103,8 @@ void BulletGroup::fire(int count) {
 /// In degrees.
 double BulletGroup::directionOf(int index, double spacing) const {
   const int sector = static_cast<int>(m_row.launchAngleArea / 2);
-  const double offset = m_row.launchAngleArea > 0 ? Random::whole(-sector, sector) : m_row.launchAngle - (index - 1) * spacing;
+  const double offset =
+      m_row.launchAngleArea > 0 ? Random::whole(-sector, sector) : m_row.launchAngle - (index - 1) * spacing;
   const bool shakes = m_nShakeAngle > 0 && m_row.bulletXDistance <= 0;
   return toDegrees(m_nAngle) + offset + (shakes ? Random::whole(-m_nShakeAngle, m_nShakeAngle) : 0);
 }
@@ -115,15 +118,19 @@ Point BulletGroup::startOf(const Slot& slot, double degrees) {
     const bool back = sideBySide && slot.index > slot.middle;
     m_origin = GetPointByAngle(degrees, m_origin, back ? -m_row.bulletDistance : m_row.bulletDistance);
   }
-  return sideBySide ? GetPointByAngle(degrees + 90, m_origin, (slot.middle - slot.index) * m_row.bulletXDistance) : start;
+  return sideBySide
+             ? GetPointByAngle(degrees + 90, m_origin, (slot.middle - slot.index) * m_row.bulletXDistance)
+             : start;
 }
 
-/// The length of its first move. The outer bullets of a zigzag swing about the aim and keep up with the middle one.
+/// The length of its first move. The outer bullets of a zigzag swing about the aim and keep up with the
+/// middle one.
 double BulletGroup::planFlight(Bullet& bullet, const Slot& slot) const {
   if (m_row.reflectLen <= 0 || slot.index == slot.middle) return bullet.getMoveByDis();
   const double offset = toRadians((slot.index - slot.middle) * slot.spacing), forward = std::cos(offset);
   if (forward < 0.01) return bullet.getMoveByDis();  // sideways or backwards, it could never keep up
   const double leg = m_row.reflectLen / forward;
-  bullet.setReflectInf(static_cast<int>(bullet.m_nShootRange / m_row.reflectLen), 2 * offset, leg, (1 - forward) / forward);
+  bullet.setReflectInf(static_cast<int>(bullet.m_nShootRange / m_row.reflectLen), 2 * offset, leg,
+                       (1 - forward) / forward);
   return leg / 2;
 }

@@ -1,5 +1,5 @@
-// A volley: lays out the bullets of one row of the bullet groups, at once or shot by shot. Aim it with setAttackInf, then
-// either fire(), or arm it and update it every frame.
+// A volley: lays out the bullets of one row of the bullet groups, at once or shot by shot. Aim it with
+// setAttackInf, then either fire(), or arm it and update it every frame.
 #pragma once
 
 #include "Battle/Bullets/ShotInf.h"

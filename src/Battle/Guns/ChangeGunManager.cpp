@@ -65,6 +65,7 @@ void ChangeGunManager::update(double clock) {
   if (guns_.empty()) return;
   for (const CarriedGun& gun : guns_)
     if (gun.weapon) gun.weapon->updateBulletNumForChange(clock);
-  if (world().ctrl.m_nBattleType == BT_TYPE_AUTO && guns_[current_].weapon->m_nCurBulletNum < 1) notifyChangeGun();
+  if (world().ctrl.m_nBattleType == BT_TYPE_AUTO && guns_[current_].weapon->m_nCurBulletNum < 1)
+    notifyChangeGun();
   world().statistics.m_nCurGun = guns_[current_].DataIndex;
 }

@@ -1,5 +1,5 @@
-// The guns that the player's soldier carries, up to three, which take turns in his hand. Each keeps its bullets and goes
-// on recovering them while it waits.
+// The guns that the player's soldier carries, up to three, which take turns in his hand. Each keeps its
+// bullets and goes on recovering them while it waits.
 #pragma once
 
 #include <string>
@@ -22,8 +22,8 @@ class ChangeGunManager {
   ChangeGunManager();
   ~ChangeGunManager();
 
-  /// The player's ChgGunInfo records, and the weapon in his hand, which is the first of them. With two or more, and in a
-  /// mode that allows it, the HUD shows them and they take turns.
+  /// The player's ChgGunInfo records, and the weapon in his hand, which is the first of them. With two or
+  /// more, and in a mode that allows it, the HUD shows them and they take turns.
   void init(const Ref<Weapon>& inHand, const Table* carried);
   /// The next one comes into his hand, and his attack and defence follow it.
   void notifyChangeGun();

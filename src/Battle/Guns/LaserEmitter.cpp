@@ -19,7 +19,8 @@ struct LaserEmitter::Band {
 
   bool meets(const Actor& enemy) const {
     constexpr double CHECK_COLLIDE_LASER_WIDTH = 10;
-    return CheckBandCrossBox(muzzle, toRadians(degrees), {length, CHECK_COLLIDE_LASER_WIDTH}, enemy.colRect());
+    return CheckBandCrossBox(muzzle, toRadians(degrees), {length, CHECK_COLLIDE_LASER_WIDTH},
+                             enemy.colRect());
   }
 };
 
@@ -53,7 +54,8 @@ bool LaserEmitter::updateLogic(double clock) {
   const Band band{Weapon::getRoleGunPoint(gun->m_tRole).onMap,
                   std::ceil(toDegrees(gun->m_nShotAngle) / facings - 0.5) * facings, gun->m_nFireRange};
   Actor* target = findTarget(band);
-  setLaserAngleAndLength(band.muzzle, band.degrees, target ? distance(band.muzzle, getTargetCenterPoint(*target)) : band.length);
+  setLaserAngleAndLength(band.muzzle, band.degrees,
+                         target ? distance(band.muzzle, getTargetCenterPoint(*target)) : band.length);
   if (target && (!m_nLastTime || clock - *m_nLastTime >= gun->getFireInterval())) {
     m_nLastTime = clock;
     hit(*target);
@@ -66,10 +68,13 @@ Actor* LaserEmitter::findTarget(const Band& band) const {
     Actor* aimedAt = m_tWeapon->m_tRole.m_tTarget.get();
     return aimedAt && band.meets(*aimedAt) ? aimedAt : nullptr;
   }
-  const auto farness = [&](const Actor& enemy) { return GetDisBetweenPoint(band.muzzle, getTargetCenterPoint(enemy)); };
+  const auto farness = [&](const Actor& enemy) {
+    return GetDisBetweenPoint(band.muzzle, getTargetCenterPoint(enemy));
+  };
   Actor* nearest = nullptr;
   for (Actor* enemy : world().sprites.getActiveRoleTargetList())
-    if (canHit(*enemy) && band.meets(*enemy) && (!nearest || farness(*enemy) <= farness(*nearest))) nearest = enemy;
+    if (canHit(*enemy) && band.meets(*enemy) && (!nearest || farness(*enemy) <= farness(*nearest)))
+      nearest = enemy;
   return nearest;
 }
 

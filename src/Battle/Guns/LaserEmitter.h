@@ -1,5 +1,5 @@
-// The beam of a laser gun. It reaches from the muzzle to the first enemy on it, whom it hits as often as the gun shoots.
-// The gun switches it on and off, and it ends with the gun.
+// The beam of a laser gun. It reaches from the muzzle to the first enemy on it, whom it hits as often as the
+// gun shoots. The gun switches it on and off, and it ends with the gun.
 #pragma once
 
 #include "Battle/Sprite/Actor.h"

@@ -94,7 +94,9 @@ void Weapon::tellHud() const {
   if (onHud_) world().hud.bulletNumUpdate(m_nCurBulletNum, m_nBulletNumMax);
 }
 
-bool Weapon::canFire() const { return m_nCurBulletNum >= m_row.consumeNum || GOLBLE_SWITCH::DEBUG_INFINITE_BULLET; }
+bool Weapon::canFire() const {
+  return m_nCurBulletNum >= m_row.consumeNum || GOLBLE_SWITCH::DEBUG_INFINITE_BULLET;
+}
 
 bool Weapon::isRecoveryDue(double clock) {
   constexpr double BULLET_RECOVERY_INTERVAL = 1;
@@ -103,7 +105,9 @@ bool Weapon::isRecoveryDue(double clock) {
   return m_nCurBulletNum < m_nBulletNumMax;
 }
 
-void Weapon::addBullets(double more) { m_nCurBulletNum = std::max(0.0, std::min(m_nCurBulletNum + more, m_nBulletNumMax)); }
+void Weapon::addBullets(double more) {
+  m_nCurBulletNum = std::max(0.0, std::min(m_nCurBulletNum + more, m_nBulletNumMax));
+}
 
 void Weapon::updateBulletNumForChange(double clock) {
   if (isRecoveryDue(clock)) addBullets(m_nRecover);
@@ -176,7 +180,8 @@ void Weapon::playShotSound() {
 void Weapon::effPoolUseTraceBomb() {
   constexpr int homingMissiles = 1003;
   BulletGroup group(homingMissiles);
-  group.setAttackInf(getRoleGunPoint(m_tRole).onMap, m_nShotAngle, getShotInf(), static_cast<int>(m_row.shake));
+  group.setAttackInf(getRoleGunPoint(m_tRole).onMap, m_nShotAngle, getShotInf(),
+                     static_cast<int>(m_row.shake));
   group.fire();
 }
 

@@ -1,5 +1,5 @@
-// The gun of one soldier: its magazine, when a shot leaves, and what is seen and heard of it. While it is in his hand
-// he sets trigger and angle and calls update every frame.
+// The gun of one soldier: its magazine, when a shot leaves, and what is seen and heard of it. While it is in
+// his hand he sets trigger and angle and calls update every frame.
 #pragma once
 
 #include <optional>
@@ -19,9 +19,10 @@ class Weapon : public Shared {
     Point onMap, inArmature;
   };
 
-  /// A full gun of that row for an owner who is a GunHolder and outlives it; an unknown row is a script error. One that
-  /// doesn't recover is used until it is empty. A count replaces the row's magazine.
-  static Ref<Weapon> create(Actor& owner, int gunIndex, bool bRecoveryBullet = true, std::optional<double> count = {});
+  /// A full gun of that row for an owner who is a GunHolder and outlives it; an unknown row is a script
+  /// error. One that doesn't recover is used until it is empty. A count replaces the row's magazine.
+  static Ref<Weapon> create(Actor& owner, int gunIndex, bool bRecoveryBullet = true,
+                            std::optional<double> count = {});
   Weapon(Actor& owner, const GunFeature& row);
 
   /// What the player's own gun has in place of the row's values; its damage alone.
@@ -61,8 +62,8 @@ class Weapon : public Shared {
   static Muzzle getRoleGunPoint(const Actor& shooter);
 
   Actor& m_tRole;
-  GunHolder& m_holder;      // the same
-  const GunFeature& m_row;  // its id, the names of its flashes
+  GunHolder& m_holder;         // the same
+  const GunFeature& m_row;     // its id, the names of its flashes
   bool m_bIsShotting = false;  // the trigger
   double m_nShotAngle = 0;
   double m_nShotStamp = 0;  // when it last tried to shoot

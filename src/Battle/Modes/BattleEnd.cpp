@@ -2,8 +2,8 @@
 #include <cmath>
 #include <cstdio>
 
-#include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Bullets/BulletManage.h"
+#include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Sprite/Actor.h"

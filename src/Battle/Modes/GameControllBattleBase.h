@@ -101,7 +101,7 @@ class GameControllBattleBase : public GameControllBase {
   bool m_bLastMonsterDieAni = false;
   bool m_bToShowKoAni = false;  // he has died
   Weak<Actor> m_tRoleFriend;    // once he has been called
-  int m_nStuffCount = 0;  // potions used
+  int m_nStuffCount = 0;        // potions used
 
   std::map<int, SpawnEntry> m_tCallEnemyList;  // by group
   std::vector<int> m_tCallEnemyIDList;         // groups that haven't finished

@@ -17,7 +17,9 @@ struct Place {
 constexpr Place places[] = {{{0.5, 0.5}, 0.7, 255}, {{0.55, 0.9}, 0.55, 155}, {{0.6, 0.1}, 0.5, 155}};
 }  // namespace
 
-CellBattleChangeGun* CellBattleChangeGun::getInstance() { return shown && shown->m_root ? shown.get() : nullptr; }
+CellBattleChangeGun* CellBattleChangeGun::getInstance() {
+  return shown && shown->m_root ? shown.get() : nullptr;
+}
 
 void CellBattleChangeGun::addToScene(HXUIElement& parent, std::span<const std::string> icons) {
   if (icons.size() < 2 || getInstance()) return;
@@ -45,6 +47,7 @@ void CellBattleChangeGun::doChangeGun(size_t inHand) {
     slot(gun).stopAllActions();
     slot(gun).runUIAction(HXUIActionMoveTo::create(DURATION, place.at));
     image(gun).stopAllActions();
-    image(gun).runUIAction(Effects::together(Effects::fadeTo(DURATION, place.opacity), Effects::scaleTo(DURATION, place.scale)));
+    image(gun).runUIAction(
+        Effects::together(Effects::fadeTo(DURATION, place.opacity), Effects::scaleTo(DURATION, place.scale)));
   }
 }

@@ -1,5 +1,5 @@
-// The guns that the player carries, on the control pad: the one in hand in the middle, the next one above it. A tap
-// changes them.
+// The guns that the player carries, on the control pad: the one in hand in the middle, the next one above it.
+// A tap changes them.
 #pragma once
 
 #include <span>
