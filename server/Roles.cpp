@@ -14,11 +14,17 @@ void add(Table& role, std::string_view name, double amount) {
   role.set(name, role.get(name).numberOr(0) + amount);
 }
 
-int experienceFor(int level) { return 100 * level + 20 * level * level; }
-
-int setting(std::string_view name) {
-  const Table* settings = Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
-  return settings ? settings->get(name).integerOr(0) : 0;
+/// Whether the role can wear it, and would gain by that.
+bool isStronger(const Table& role, const Table& item) {
+  const Ref<Table> found = Items::whole(item);
+  const bool isGun = found->get("type") == GlobalDefine::ItemType::GUN;
+  if (!isGun && found->get("type") != GlobalDefine::ItemType::EQUIPMENT) return false;
+  for (const Value& worn : role["worn"].table().items()) {
+    const Ref<Table> own = Items::whole(worn.table());
+    const bool isRival = own->get("type") == found->get("type") && (isGun || own->get("subType") == found->get("subType"));
+    if (isRival && own->get("combat").number() >= found->get("combat").number()) return false;
+  }
+  return found->get("useLevel").number() <= role["nPlayerLevel"].number();
 }
 
 /// Grows with the level and by what the role wears.
@@ -41,6 +47,13 @@ std::string takingGun(int slot, const Table& gun) {
 }
 
 }  // namespace
+
+int Roles::experienceFor(int level) { return 100 * level + 20 * level * level; }
+
+int Roles::setting(std::string_view name) {
+  const Table* settings = Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
+  return settings ? settings->get(name).integerOr(0) : 0;
+}
 
 Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId, std::string_view name,
                          int sex) {
@@ -111,7 +124,7 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
     add(role, "nPlayerLevel", 1);
     refresh(role);
   }
-  result->set("nPlayerLevel", role["nPlayerLevel"]);
+  result->set("nPlayerLevel", oldLevel);  // from which the bar of the result runs on
   result->set("nNextUpgradeExp", experienceFor(oldLevel.integer() + 1));
   if (role["nPlayerLevel"] != oldLevel) {
     role.set("nMobility", std::max(oldMobility.integer(), setting("nTotalMobility")));
@@ -160,12 +173,28 @@ void Roles::addItem(Table& role, int id, int count) {
   Table& bag = role["bag"].table();
   const Ref<Table> kind = Items::whole(*table({{"id", id}}));
   const int type = kind->get("type").integer();
-  if (type == GlobalDefine::ItemType::CURRENCY) return add(role, "nPlayerGold", count);
+  if (type == GlobalDefine::ItemType::CURRENCY) return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
   const bool apart = type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN;
   for (const Value& item : bag.items())
     if (!apart && item["id"] == id) return add(item.table(), "count", count);
   add(role, "lastItem", 1);
   bag.append(table({{"playerItemId", role["lastItem"]}, {"id", id}, {"count", count}}));
+}
+
+Ref<Table> Roles::give(Table& role, const Table& items) {
+  auto given = table();
+  for (const Value& item : items.items()) {
+    const int count = item["count"].integerOr(1);
+    addItem(role, item["id"].integer(), count);
+    given->append(table({{"id", item["id"]}, {"count", count}, {"isStronger", isStronger(role, item.table())}}));
+  }
+  return given;
+}
+
+Table& Roles::today(Table& role) {
+  const int64_t day = Clock::seconds() / (24 * 60 * 60);
+  if (part(role, "today")["day"] != day) role.set("today", table({{"day", day}}));
+  return role["today"].table();
 }
 
 Table& Roles::part(Table& role, std::string_view name) {

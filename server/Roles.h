@@ -12,6 +12,11 @@ void checkName(const Memory& memory, std::string_view name, int serviceId);
 /// [{"serviceId", "playerName", "playerLevel"}] of one account.
 Ref<Table> listOf(const Memory& memory, std::string_view account);
 
+/// What that level needs for the next.
+int experienceFor(int level);
+/// A number of the settings that clients get at their login.
+int setting(std::string_view name);
+
 /// Works out the attributes and the look from the level and what the role wears.
 void refresh(Table& role);
 
@@ -28,6 +33,12 @@ void spendTickets(Table& role, int amount);
 
 /// Puts an item into the bag; things of one kind but for guns and equipment lie together. Gold is money.
 void addItem(Table& role, int id, int count);
+/// Adds a list of {id, count}. Gives them as replies tell them: with whether each beats what the role wears.
+Ref<Table> give(Table& role, const Table& items);
+/// What is counted for one day, and forgotten on the next.
+Table& today(Table& role);
+/// The name under which the tries of a stage stand there.
+inline std::string triesKey(const Value& stageId) { return "tries" + stageId.toText(); }
 /// A table that the role keeps under this name; it is made when there is none.
 Table& part(Table& role, std::string_view name);
 /// The place of an item in the list, 0 when it isn't there.

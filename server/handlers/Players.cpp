@@ -1,33 +1,15 @@
-// What one player sees of another.
+// What one player sees of another, who may help him in a stage, and who becomes his friend.
+#include "Global/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
-#include "server/DataFiles.h"
-#include "server/PracticeServer.h"
-#include "server/Replies.h"
+#include "server/Items.h"
+#include "server/OtherPlayers.h"
 #include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;
 
-/// The role of that id; for a passer-by of the town one that is made up.
-Ref<Table> roleOf(Visitor& visitor, const Value& id) {
-  for (const Value& role : visitor.server.memory().roles().items())
-    if (role["nPlayerId"] == id) return Ref<Table>(&role.table());
-  const Table& inTown = *Replies::fromFiles(MAP_MoveOk);
-  for (int i = 1; i <= inTown["vnPlayerId"].table().length(); ++i) {
-    if (inTown["vnPlayerId"][i] != id) continue;
-    Ref<Table> role = DataFiles::read("server/newrole.json");
-    role->set("nPlayerId", id);
-    role->set("sPlayerName", inTown["vsPlayerName"][i]);
-    role->set("nPlayerSex", inTown["vnPlayerSex"][i]);
-    role->set("nPlayerLevel", 10 + i);
-    Roles::refresh(*role);
-    return role;
-  }
-  refuse("没有这个玩家");
-}
-
 Ref<Table> friendInfo(Visitor& visitor, const Table& request) {
-  const Ref<Table> role = roleOf(visitor, request["nFriendId"]);
+  const Ref<Table> role = OtherPlayers::byId(visitor, request["nFriendId"]);
   auto reply = table({{"items", role->get("worn")}, {"bIsRobot", request["bIsRobot"]}});
   for (const char* field : {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerVipLevel",
                             "nPlayerTickets", "nPlayerGold", "nCurrentExp", "nNextExp", "nAttack", "nDefense",
@@ -36,6 +18,51 @@ Ref<Table> friendInfo(Visitor& visitor, const Table& request) {
   return reply;
 }
 
-const Answers answers = {{FRIEND_GetFriendInfo, friendInfo}};
+/// Nil for somebody who has none in his hand.
+Value gunOf(const Value& role) {
+  for (const Value& item : role["worn"].table().items())
+    if (Items::whole(item.table())->get("type") == GlobalDefine::ItemType::GUN) return item;
+  return nil;
+}
+
+Ref<Table> cheerList(Visitor& visitor, const Table&) {
+  constexpr int most = 8;
+  Table& own = *visitor.role;
+  auto rows = table(), guns = table(), looks = table();
+  for (const Ref<Table> others = OtherPlayers::around(visitor); const Value& role : others->items()) {
+    const Value gun = gunOf(role);
+    if (gun.isNil() || rows->length() == most) continue;
+    guns->append(gun);
+    for (const Value& code : role["vsAnimationIndexCode"].table().items()) looks->append(code);
+    rows->append(table({{"nPlayerIds", role["nPlayerId"]},
+                        {"sPlayerNames", role["sPlayerName"]},
+                        {"nPlayerSex", role["nPlayerSex"]},
+                        {"nPlayerLevels", role["nPlayerLevel"]},
+                        {"nPlayerCombat", role["nCombat"]},
+                        {"bIsFriend", OtherPlayers::isFriend(own, role["nPlayerId"])},
+                        {"bIsRobot", role["bIsRobot"].truthy()},
+                        {"nPlayerAnimationIndexCount", role["vsAnimationIndexCode"].table().length()}}));
+  }
+  const int allowed = OtherPlayers::assistsAllowed(own);
+  return table({{"players", rows},
+                {"items", guns},
+                {"vsPlayerAnimationIndexCode", looks},
+                {"nFriendUseNum", allowed - OtherPlayers::assistsLeft(own)},
+                {"nFriendMaxNum", allowed}});
+}
+
+/// Whoever is asked agrees at once.
+Ref<Table> addFriends(Visitor& visitor, const Table& request) {
+  auto rows = table();
+  for (const Value& id : request["vnPlayerId"].table().items()) {
+    if (OtherPlayers::byId(visitor, id) == visitor.role) refuse("不能添加自己为好友");
+    Roles::part(*visitor.role, "friends").set(id.toText(), true);
+    rows->append(table({{"nPlayerId", id}, {"nGiveStatus", 1}}));
+  }
+  return table({{"players", rows}, {"sMessage", "已成为好友"}});
+}
+
+const Answers answers = {
+    {FRIEND_GetFriendInfo, friendInfo}, {POINTS_GetFriendCheerList, cheerList}, {FRIEND_AddFriend, addFriends}};
 
 }  // namespace

@@ -87,7 +87,7 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
 }
 
 Ref<Table> buySingle(Visitor& visitor, const Table& request) {
-  constexpr int stamina = 0, gold = 5;
+  constexpr int stamina = 0, gold = 5, eliteTries = 10, stageTries = 18;
   Table& role = *visitor.role;
   const Ref<Table> all = shop();
   const Table& single = entryOf(all->get("singles"), "type", request["nShopItemType"]);
@@ -104,6 +104,8 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
     Roles::mobility(role);
     role.set("nMobility", role["nMobility"].integer() + single["amount"].integer());
   }
+  if (type == eliteTries || type == stageTries)
+    Roles::today(role).remove(Roles::triesKey(request["nShopItemSubType"]));
   if (type == gold) role.set("nPlayerGold", role["nPlayerGold"].integer() + count * goldOf(role, single));
   Roles::tell(visitor);
   return table({{"nShopItemType", type},

@@ -10,7 +10,7 @@
 // ---- bonus texts
 
 void GlobalFunc::dealItemBuffOtherInfo(Table& message, std::string_view packed, std::string_view texts) {
-  Value bytes = message[packed];
+  const Value bytes = message.has(packed) ? message[packed] : nil;
   if (!bytes.isBytes()) return;
   std::string_view all = bytes.byteView();
   if (all.ends_with('\0')) all.remove_suffix(1);

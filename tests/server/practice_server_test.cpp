@@ -327,6 +327,29 @@ TEST_F(PracticeServerTest, AWonStageOpensTheNextAndPays) {
   EXPECT_EQ(toJson(ask(POINTS_GetPointsList).fields->get("vnPointsId")), "[1001,1002]");
   EXPECT_EQ(ask(POINTS_GetStarReward, table({{"nPointsId", 1001}})).message, POINTS_GetStarRewardOk);
   askInVain(POINTS_GetStarReward, table({{"nPointsId", 1001}}));
+
+  won->set("nPointsId", 1002);
+  askInVain(POINTS_PassPoints, won);  // was never begun
+  ask(POINTS_BeginPoints, begin(1002, ""));
+  won->set("vnItemId", list({6001, 6001, 6001}));
+  won->set("vnItemNum", list({2, 2, -2}));
+  EXPECT_EQ(toJson(ask(POINTS_PassPoints, won).fields->get("vnItemNum")), "[2]");
+}
+
+TEST_F(PracticeServerTest, FirstVictoriesCarryAPlayerThroughAllChapters) {
+  Table& role = server->admit("anna");
+  connect();
+  const auto won = table();
+  for (const auto& [name, type] : ProtocolCToS::get(POINTS_PassPoints)->fields)
+    won->set(name, MessageFormat::emptyValue(type));
+  for (Value stage; stage != role["nCurrPointsId"];) {
+    stage = role["nCurrPointsId"];
+    const auto begin = table({{"nPointsId", stage}, {"sUpdateTime", ""}, {"nFriendId", 0}, {"bIsRobot", false}});
+    ASSERT_EQ(ask(POINTS_BeginPoints, begin).message, POINTS_BeginPointsOk) << stage.toText();
+    won->set("nPointsId", stage);
+    ASSERT_EQ(ask(POINTS_PassPoints, won).message, POINTS_PassPointsOk);
+  }
+  EXPECT_GT(role["nCurrPointsId"].integer(), 3000);
 }
 
 TEST_F(PracticeServerTest, WhatIsWornCounts) {

@@ -19,11 +19,18 @@ namespace {
 // A reply does not say which stage it tells of.
 Value m_nRequestPointInfoId;   // asked for last
 Value m_nReConRequestPointid;  // asked for after a lost connection; comes first
+Value waitingSection, waitingPoint;  // to be asked for when the answer to another one has come
 
 OFFER(MapProcess, forgetPlayerData)
 
 void sendQuietly(MessageId message, const Ref<Table>& fields = table()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
+}
+
+bool isStageInfoAwaited() {
+  return std::ranges::any_of(ProtocolProcessorCommon::m_tSpecialDealWaitBack, [](const auto& awaited) {
+    return awaited.reply == ProtocolDefine::POINTS_GetPointsInfoOk;
+  });
 }
 
 void setCurrent(const Value& section, const Value& point) {
@@ -174,6 +181,10 @@ void MapProcess::_requestGetAllPointsProcess() { sendQuietly(ProtocolDefine::POI
 
 void MapProcess::requestGetPointsInfo(const Value& sectionId, const Value& pointId) {
   if (sectionId.isNil() || pointId.isNil()) return;
+  const bool waits = isStageInfoAwaited() && pointId != m_nRequestPointInfoId;
+  waitingSection = sectionId;
+  waitingPoint = waits ? pointId : nil;
+  if (waits) return;
   m_nRequestPointInfoId = pointId;
   const Record* point = getPoint(sectionId, pointId);
   const std::string known = point ? point->get("UpdateTime").textOr("") : "";
@@ -241,6 +252,7 @@ void MapProcess::processGetPointsInfoOk(const Table& reply) {
   if (Record* point = getPoint(sectionId, m_nRequestPointInfoId))
     Modules::tell("WndPointDetail:resetPointDetailData", point, reply["nSuggestCombat"],
                   reply["nSuggestCombatStar"], reply["sMaybeDropRemark"]);
+  requestGetPointsInfo(Value(waitingSection), Value(waitingPoint));
 }
 
 void MapProcess::setSectionData(const Table& message) {
@@ -288,7 +300,7 @@ void MapProcess::reconnectChkNewestPointData(const Table& role) {
 
 void MapProcess::release() {
   friendHelp = {};
-  m_nRequestPointInfoId = nil;
+  m_nRequestPointInfoId = waitingPoint = nil;
 }
 
 void MapProcess::forgetPlayerData() {

@@ -1,6 +1,6 @@
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 
-#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/ItemTexts.h"
@@ -11,6 +11,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "core/error.h"
 #include "core/registry.h"
 #include "platform/clock.h"
 
@@ -41,9 +42,9 @@ std::string caption(std::string_view name) {
 // ---- against monsters
 
 void parse_POINTS_PassPointsOk(Table& reply) {
-  const GameSceneBase* scene = SpriteManage::getCurGameScene();
-  if (scene && scene->m_bIsTown) return;  // a tester's dialog has asked, and takes the reply itself
-  const Ref<Table> battle = scene ? scene->m_tBattleData : table();
+  const GameControllBase* running = SpriteManage::getCurGameCtrl();
+  if (running && running->inf().m_bIsTown) return;  // a tester's dialog has asked, and takes the reply itself
+  const Ref<Table> battle = running ? running->inf().m_tBattleData : table();
   takeUpItemsAndStamina(reply);
   // The victory counts even if it can't be shown.
   guarded([&] { tellController("showBattleResult", true, &reply); });

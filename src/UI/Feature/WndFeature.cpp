@@ -20,8 +20,7 @@ constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consort
                                             {"WndDecomEquipment", "openWnd", "DecomEquipment"},
                                             {"WndEquipment", "onOpenWnd", "EquipUpLevel"},
                                             {"WndDevilList", "openDevilList", "Devil"},
-                                            {"WndMainRank", "onOpenWnd", "MainRank"},
-                                            {"WndSection", "onOpenWnd", "Section"}};
+                                            {"WndMainRank", "onOpenWnd", "MainRank"}};
 
 /// Open windows are told so when items have come in.
 constexpr std::pair<std::string_view, std::string_view> refreshed[] = {{"WndGene", "updateWndStuff"},

@@ -1,7 +1,9 @@
 #include "UI/Results/ResultWindow.h"
 
+#include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
 #include "Global/AudioMgr.h"
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
@@ -85,8 +87,10 @@ void ResultWindow::showDrops(const Table& items, const Callback& shown) {
 }
 
 void ResultWindow::showStatistics() {
-  // WIRE(statistics): passtime, doublekill, getLeftHpPercentage, KillMonsterNum, behit of PassPointStatistics
-  const Value values[] = {0, 0, std::to_string(100) + "%", 0, 0};
+  const PassPointStatistics counted = World::current() ? world().statistics : PassPointStatistics();
+  const Value values[] = {std::max(0, counted.m_nConsumeTime), counted.m_nMaxDoubleKill,
+                          std::to_string(counted.getLeftHpPercentage()) + "%", counted.m_nKillMonsterNum,
+                          counted.m_nBeHitNum};
   for (int row = 1; const Value& value : values) {
     const std::string number = std::to_string(row++);
     setText("ttfMidDes" + number, LangMgr::get("WNDBATTLERESULT_NORMAL_DES" + number));

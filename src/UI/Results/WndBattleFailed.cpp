@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/Config.h"
@@ -51,10 +51,10 @@ struct LevelRule {
 void WndBattleFailed::onOpenWnd(std::string_view sMsg) {
   if (isExist()) return;
   endControls();
-  GameSceneBase* battle = SpriteManage::getCurGameScene();
-  if (!battle || battle->m_bIsTown) return;
+  GameControllBase* battle = SpriteManage::getCurGameCtrl();
+  if (!battle || battle->inf().m_bIsTown) return;
   ::after(battle, 1.5, [battle, message = std::string(sMsg)] {
-    if (battle == SpriteManage::getCurGameScene() && !isExist()) open(message);
+    if (battle == SpriteManage::getCurGameCtrl() && !isExist()) open(message);
   });
 }
 

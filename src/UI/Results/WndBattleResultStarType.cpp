@@ -1,6 +1,6 @@
 #include "UI/Results/WndBattleResultStarType.h"
 
-#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
@@ -18,8 +18,8 @@ SCP_METHODS(WndBattleResultStarType, _setMaterialCon, onTouchBox)
 namespace {
 /// Who has helped in this battle, if he is no friend and has not been asked to become one.
 Value strangerWhoHelped() {
-  const GameSceneBase* scene = SpriteManage::getCurGameScene();
-  const Value helper = scene ? scene->m_tBattleData->get("tInviteFrindData") : nil;
+  const GameControllBase* battle = SpriteManage::getCurGameCtrl();
+  const Value helper = battle ? battle->inf().m_tBattleData->get("tInviteFrindData") : nil;
   if (!helper.isTable() || !helper["playerId"].isNumber() || helper["isFriend"].truthy()) return nil;
   return GlobalData.m_tPointAddFriendList.contains(helper["playerId"].integer()) ? nil : helper;
 }

@@ -16,6 +16,8 @@ std::string StageView::getSectionHeadFile(int sectionId) {
          (isNamed ? "di" + std::string(numbers[sectionId - 1]) + "zhang" : "fuben") + ".png";
 }
 
+int StageView::numberInChapter(int pointId) { return pointId % 10 == 0 ? 10 : pointId % 10; }
+
 std::string_view StageView::chestFile(bool isClaimed) {
   return isClaimed ? "items/item_box_open_2.png" : "items/item_box_2.png";
 }

@@ -10,6 +10,8 @@ constexpr std::string_view star = "shopitems/ico_star_02.png", missedStar = "sho
 void click();
 /// "第三章", as a picture.
 std::string getSectionHeadFile(int sectionId);
+/// From 1 to 10.
+int numberInChapter(int pointId);
 /// The chest that a stage gives for three stars.
 std::string_view chestFile(bool isClaimed);
 /// One of the conditions for a star, in an image and a label of the view.

@@ -16,6 +16,8 @@
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
 #include "UI/Pay/WndPay.h"
+#include "UI/Stages/CellPointList.h"
+#include "UI/Stages/CellSectionPage.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndCallFriendIntoBattle.h"
 #include "UI/Sweep/WndWipeUpEightTimes.h"
@@ -122,8 +124,7 @@ void WndPointDetail::initUi(const Record& point) {
     StageView::showCondition(*this, "img9_Star" + std::to_string(i), "ttf_Star" + std::to_string(i),
                              condition.get("FinishContent"), condition.get("FinishStatus").truthy());
   }
-  const int place = m_nPointsId % 10;
-  setText("ttfID", std::to_string(m_nSectionId) + "-" + std::to_string(place == 0 ? 10 : place));
+  setText("ttfID", std::to_string(m_nSectionId) + "-" + std::to_string(StageView::numberInChapter(m_nPointsId)));
   child<HXUIImage>("imgHead").setFile(StageView::getSectionHeadFile(m_nSectionId));
   setText("txt_PointName", point.get("Name"));
   setText("lableMobility", point.get("Consume"));
@@ -182,7 +183,6 @@ void WndPointDetail::showDrops(const Table& items) {
 }
 
 void WndPointDetail::drawChest() {
-  if (!m_root) return;
   const bool isClaimed = ofStage("IsRecievePointAward").truthy();
   child<HXUIImage>("img_NorBox").setFile(StageView::chestFile(isClaimed));
   show("imgAwardHint", !isClaimed && ofStage("Star") == MapProcess::POINT_STAR_DEFEINE);
@@ -191,7 +191,12 @@ void WndPointDetail::drawChest() {
 
 void WndPointDetail::_onCheakAward() {
   if (ofStage("IsRecievePointAward").truthy()) return;
-  ProtocolProcessorPOINTS::getRewardInfo(callback<&WndPointDetail::drawChest>(this), m_nSectionId,
+  auto claimed = [](const Table& ids) {
+    if (WndPointDetail* window = instance()) window->drawChest();
+    if (CellPointList* button = CellSectionPage::buttonOf(ids["nSectionId"].integer(), ids["nPointsId"].integer()))
+      button->drawChest();
+  };
+  ProtocolProcessorPOINTS::getRewardInfo(callback(claimed), m_nSectionId,
                                          m_nPointsId);
 }
 

@@ -59,6 +59,7 @@ const MenuFeature features[] = {
     {"MainRank", Player, "WndMainRank:onOpenWnd"},
     {"SetUp", Player, "WndSetUp:openWnd", {}, 0, MenuFeature::AlwaysOpen},
 
+    {"Section", Modes, "WndSection:onOpenWnd", {}, 1, MenuFeature::AlwaysOpen},
     {"Elite", Modes, "WndElite:onOpenWndElite"},
     {"Arena", Modes, "WndArenaMain:onOpenWnd", {"bNewArena"}},
     {"TDChallenge", Modes, "WndTDChallengePanel:openTDChallengePanel", {"bNewTD"}},

@@ -1,0 +1,132 @@
+#include "server/Campaign.h"
+
+#include <algorithm>
+
+#include "server/DataFiles.h"
+#include "server/Levels.h"
+#include "server/Roles.h"
+
+namespace {
+std::span<const Value> stagesOf(const Value& chapter) { return chapter["stages"].table().items(); }
+constexpr int quickSeconds = Levels::seconds / 2;
+}  // namespace
+
+Campaign::Campaign(Table& role) : role_(role), world_(DataFiles::read(file)) {}
+
+// ---- what there is
+
+std::span<const Value> Campaign::forecast(const Table& chapter) const {
+  const Table* features = world_->get("forecasts")[chapter["id"].toText()].tableOrNull();
+  return features ? features->items() : std::span<const Value>();
+}
+
+const Table& Campaign::chapter(const Value& id) const {
+  for (const Value& chapter : chapters())
+    if (chapter["id"] == id) return chapter.table();
+  refuse("没有这个章节");
+}
+
+const Table& Campaign::stage(const Value& id) const {
+  for (const Value& chapter : chapters())
+    for (const Value& stage : stagesOf(chapter))
+      if (stage["id"] == id) return stage.table();
+  for (const Value& elite : elites())
+    if (elite["id"] == id) return elite.table();
+  refuse("没有这个关卡");
+}
+
+const Table* Campaign::chapterOf(const Table& stage) const {
+  for (const Value& chapter : chapters())
+    if (std::ranges::any_of(stagesOf(chapter), [&](const Value& own) { return own["id"] == stage["id"]; }))
+      return &chapter.table();
+  return nullptr;
+}
+
+const Table* Campaign::next(const Table& stage) const {
+  bool found = false;
+  for (const Value& chapter : chapters())
+    for (const Value& each : stagesOf(chapter)) {
+      if (found) return &each.table();
+      found = each["id"] == stage["id"];
+    }
+  return nullptr;
+}
+
+const Table& Campaign::playable(const Value& id) const {
+  const Table& wanted = stage(id);
+  if (chapterOf(wanted) && id.number() > role_["nCurrPointsId"].number()) refuse("关卡未开放");
+  if (wanted["level"].number() > role_["nPlayerLevel"].number()) refuse("等级不足");
+  return wanted;
+}
+
+int Campaign::suggestedCombat(const Table& stage) {
+  return 1000 + 145 * stage["level"].integer() + (stage["boss"].truthy() ? 400 : 0);
+}
+
+Ref<Table> Campaign::detail(const Table& stage) const {
+  constexpr int normalStage = 1, eliteStage = 2;
+  const Table* chapter = chapterOf(stage);
+  const bool passed = stars(stage) > 0;
+  const Value& best = Roles::part(role_, "conditions")[stage["id"].toText()];
+  return table({{"bIsClearance", passed},
+                {"nStar", stars(stage)},
+                {"nConsume", stage["cost"]},
+                {"sMaybeDropRemark", "可能掉落"},
+                {"items", stage["drops"]},
+                {"sRemark", stage["remark"]},
+                {"sName", stage["name"]},
+                {"sIcon", stage["icon"]},
+                {"sCoordinate", stage["at"]},
+                {"sMonsterIcon", stage["icon"]},
+                {"sMonsterRemark", stage["boss"].truthy() ? "1" : ""},
+                {"nPointsType", chapter ? normalStage : eliteStage},
+                {"nChapterId", chapter ? chapter->get("id") : Value(0)},
+                {"bIsStarReceive", canClaim(stage)},
+                {"nNeedLevel", stage["level"]},
+                {"nNeedTaskId", -1},
+                {"vbFinishStatus", best.isTable() ? best : list({passed, stars(stage) > 1, stars(stage) > 2})},
+                {"vsFinishContent", conditions()}});
+}
+
+// ---- stars
+
+int Campaign::starsIn(const Table& chapter) const {
+  int sum = 0;
+  for (const Value& stage : chapter["stages"].table().items()) sum += stars(stage.table());
+  return sum;
+}
+
+bool Campaign::isPassed(const Table& chapter) const {
+  return stars(chapter["stages"].table().items().back().table()) > 0;
+}
+
+Ref<Table> Campaign::conditions() {
+  return list({"通关", "剩余生命不低于一半", "用时不超过" + std::to_string(quickSeconds) + "秒"});
+}
+
+Ref<Table> Campaign::conditionsMet(const Table& result) const {
+  const double seconds = result["nConsumeTime"].number();
+  return list({true, result["nHp"].number() * 2 >= role_["nHp"].number(), seconds >= 0 && seconds <= quickSeconds});
+}
+
+int Campaign::noteVictory(const Table& stage, const Ref<Table>& met) {
+  const int won = static_cast<int>(std::ranges::count(met->items(), Value(true)));
+  if (won >= stars(stage)) {
+    role_["stars"].table().set(stage["id"].toText(), won);
+    Roles::part(role_, "conditions").set(stage["id"].toText(), met);
+  }
+  return won;
+}
+
+// ---- tries
+
+int Campaign::triesLeft(const Table& stage) const {
+  return triesPerDay - Roles::today(role_)[Roles::triesKey(stage["id"])].integerOr(0);
+}
+
+void Campaign::spendRuns(const Table& stage, int runs) {
+  const int left = triesLeft(stage) - runs;
+  if (left < 0) refuse("今日挑战次数不足");
+  Roles::spendMobility(role_, stage["cost"].integer() * runs);
+  Roles::today(role_).set(Roles::triesKey(stage["id"]), triesPerDay - left);
+}

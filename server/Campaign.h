@@ -1,0 +1,56 @@
+// Chapters and stages: data/server/chapters.json says what there is, the role how far it has come.
+#pragma once
+
+#include "server/Handler.h"
+
+class Campaign {
+ public:
+  static constexpr const char* file = "server/chapters.json";
+  static constexpr int topStars = 3, triesPerDay = 10;
+
+  explicit Campaign(Table& role);
+
+  std::span<const Value> chapters() const { return world_->get("chapters").table().items(); }
+  std::span<const Value> elites() const { return world_->get("elites").table().items(); }
+  /// The features that the stages of a chapter open.
+  std::span<const Value> forecast(const Table& chapter) const;
+
+  // These refuse an id that names nothing.
+  const Table& chapter(const Value& id) const;
+  const Table& stage(const Value& id) const;
+  /// The stage, when the role may play it.
+  const Table& playable(const Value& id) const;
+  /// Null for an elite stage.
+  const Table* chapterOf(const Table& stage) const;
+  /// In the next chapter when it was the last; null at the end.
+  const Table* next(const Table& stage) const;
+
+  int stars(const Table& stage) const { return role_["stars"][stage["id"].toText()].integerOr(0); }
+  int starsIn(const Table& chapter) const;
+  static int possibleStars(const Table& chapter) { return chapter["stages"].table().length() * topStars; }
+  bool hasAllStars(const Table& chapter) const { return starsIn(chapter) == possibleStars(chapter); }
+  bool isPassed(const Table& chapter) const;
+  /// Rewards are claimed under the id of their stage or chapter.
+  bool isClaimed(const Value& id) const { return role_["claimed"][id.toText()].truthy(); }
+  bool canClaim(const Table& stage) const { return stars(stage) == topStars && !isClaimed(stage["id"]); }
+
+  /// What a star is given for, in every stage.
+  static Ref<Table> conditions();
+  /// Which of them a victory meets.
+  Ref<Table> conditionsMet(const Table& result) const;
+  /// Keeps them if it is the best one so far. Gives its stars.
+  int noteVictory(const Table& stage, const Ref<Table>& met);
+
+  int triesLeft(const Table& stage) const;
+  /// Takes tries and stamina for so many runs, or refuses and takes nothing.
+  void spendRuns(const Table& stage, int runs);
+
+  /// What both the detail of a stage and the news of a new one say.
+  Ref<Table> detail(const Table& stage) const;
+  /// The combat power with which it is won.
+  static int suggestedCombat(const Table& stage);
+
+ private:
+  Table& role_;
+  Ref<Table> world_;
+};

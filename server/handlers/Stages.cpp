@@ -1,0 +1,158 @@
+// A stage is fought or swept, and pays. The role remembers the battle that it has begun: only that one can be won.
+#include <algorithm>
+
+#include "Protocol/ProtocolDefine.h"
+#include "server/Campaign.h"
+#include "server/DataFiles.h"
+#include "server/Levels.h"
+#include "server/OtherPlayers.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+int goldOf(const Table& stage) { return 100 + 20 * stage["level"].integer(); }
+
+/// First victories carry the player to the level of the next stage.
+int experienceOf(const Table& stage, bool isFirst) {
+  return Roles::experienceFor(stage["level"].integer()) / (isFirst ? 1 : 4);
+}
+
+void addStamina(Table& reply, Table& role) {
+  for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina) reply.set(field, value);
+}
+
+// ---- the start
+
+Ref<Table> beginPoints(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  Campaign campaign(role);
+  const Table& stage = campaign.playable(request["nPointsId"]);
+  const Ref<Table> helper = request["nFriendId"] == 0 ? nullptr : OtherPlayers::byId(visitor, request["nFriendId"]);
+  if (helper && OtherPlayers::assistsLeft(role) <= 0) refuse("今日好友助战次数已用完");
+  Ref<Table> reply = Levels::start(stage, Campaign::file, request["sUpdateTime"]);
+  campaign.spendRuns(stage, 1);
+  role.set("battle", table({{"stage", stage["id"]}, {"helper", request["nFriendId"]}}));
+  addStamina(*reply, role);
+  reply->set("sWeather", stage["weather"].textOr("0"));
+  if (helper)
+    for (const std::string value : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
+      reply->set("nFriendAdd" + value, helper->get("n" + value));
+  return reply;
+}
+
+// ---- the end
+
+/// Opens the stage after this one and tells of it when the client wants to know.
+void openNext(Visitor& visitor, const Campaign& campaign, const Table& passed, bool tell) {
+  const Table* next = campaign.next(passed);
+  if (!next || passed["id"] != visitor.role->get("nCurrPointsId")) return;
+  visitor.role->set("nCurrPointsId", next->get("id"));
+  visitor.role->set("nCurrChapterId", campaign.chapterOf(*next)->get("id"));
+  if (!tell) return;
+  Ref<Table> news = campaign.detail(*next);
+  news->set("nPointsId", next->get("id"));
+  news->set("sInfoUpdateTime", DataFiles::updateTimeOf(Campaign::file));
+  visitor.push(POINTS_SendPointsInfoOk, news);
+}
+
+/// What was picked up, as far as the stage has it.
+Ref<Table> pickedUp(const Table& stage, const Table& request) {
+  auto items = table();
+  for (const Value& drop : stage["drops"].table().items()) {
+    double count = 0;
+    for (int i = 1; i <= request["vnItemId"].table().length(); ++i)
+      if (request["vnItemId"][i] == drop["id"]) count += std::max(0.0, request["vnItemNum"][i].numberOr(0));
+    if (count > 0) items->append(table({{"id", drop["id"]}, {"count", std::min(count, drop["count"].numberOr(1))}}));
+  }
+  return items;
+}
+
+Ref<Table> passPoints(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  Campaign campaign(role);
+  const Value battle = role["battle"];
+  if (!battle.isTable() || battle["stage"] != request["nPointsId"]) refuse("这场战斗没有开始", 4);
+  role.remove("battle");
+  if (request["nFriendId"] != 0 && request["nFriendId"] == battle["helper"]) OtherPlayers::countAssist(role);
+
+  const Table& stage = campaign.stage(request["nPointsId"]);
+  const int experience = experienceOf(stage, campaign.stars(stage) == 0);
+  const Ref<Table> met = campaign.conditionsMet(request);
+  const int stars = campaign.noteVictory(stage, met);
+  const Ref<Table> items = Roles::give(role, *pickedUp(stage, request));
+  Ref<Table> reply = Roles::reward(visitor, goldOf(stage), experience);
+  openNext(visitor, campaign, stage, request["bIsSend"].truthy());
+  addStamina(*reply, role);
+  reply->set("nStar", stars);
+  reply->set("sPointsName", stage["name"]);
+  reply->set("vbFinishStatus", met);
+  reply->set("vsFinishContent", Campaign::conditions());
+  reply->set("nFriendCheerCount", OtherPlayers::assistsLeft(role));
+  reply->set("items", items);
+  return reply;
+}
+
+Ref<Table> failPoints(Visitor& visitor, const Table&) {
+  visitor.role->remove("battle");
+  return table();
+}
+
+/// The settlement of the introduction, which is played once.
+Ref<Table> newTeaching(Visitor& visitor, const Table&) {
+  const bool first = visitor.role->get("bIsNew").truthy();
+  visitor.role->set("bIsNew", false);
+  return Roles::reward(visitor, first ? 500 : 0, first ? 50 : 0);
+}
+
+// ---- sweeps
+
+/// A sweep costs what fighting would, and a ticket or diamonds.
+void payForSweeps(Table& role, Campaign& campaign, const Table& stage, int runs) {
+  const int tickets = role["nRaidsVolume"].integerOr(0);
+  const int diamonds = tickets >= runs ? 0 : runs * Roles::setting("nRaidsCostTicket");
+  if (role["nPlayerTickets"].integer() < diamonds) refuse("钻石不足");
+  campaign.spendRuns(stage, runs);
+  Roles::spendTickets(role, diamonds);
+  if (tickets >= runs) role.set("nRaidsVolume", tickets - runs);
+}
+
+/// Each run gives all that the stage has.
+Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  Campaign campaign(role);
+  const Table& stage = campaign.playable(request["nPointsId"]);
+  const int count = request["nRaidsNum"].integer();
+  if (count < 1 || count > Campaign::triesPerDay) refuse("不能扫荡");
+  if (campaign.stars(stage) < Campaign::topStars) refuse("三星通关后才能扫荡");
+  payForSweeps(role, campaign, stage, count);
+
+  const int gold = goldOf(stage), experience = experienceOf(stage, false);
+  auto runs = table(), items = table(), pieces = table();
+  for (int i = 0; i < count; ++i) {
+    const Value before = role["nPlayerLevel"];
+    const Ref<Table> given = Roles::give(role, stage["drops"].table());
+    Roles::reward(visitor, gold, experience);
+    runs->append(table({{"sGoldBonus", std::to_string(gold)},
+                        {"sExpBonus", std::to_string(experience)},
+                        {"sLevelUp", role["nPlayerLevel"] == before ? "" : role["nPlayerLevel"].toText()},
+                        {"nItemNum", given->length()}}));
+    for (const Value& item : given->items()) {
+      items->append(item);
+      pieces->append(item["count"]);
+    }
+  }
+  Ref<Table> reply = table({{"runs", runs}, {"items", items}, {"vnItemCount", pieces}});
+  addStamina(*reply, role);
+  return reply;
+}
+
+const Answers answers = {
+    {POINTS_BeginPoints, beginsBattle<beginPoints>},
+    {POINTS_PassPoints, paidOnce<passPoints>},
+    {POINTS_FailPoints, failPoints},
+    {POINTS_SendNewTeaching, newTeaching},
+    {POINTS_RaidsPoints, raidPoints},
+};
+
+}  // namespace

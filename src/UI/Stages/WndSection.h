@@ -1,0 +1,45 @@
+// The map of the story: a page for each chapter that the player has reached, with the chapter's stars and chest.
+#pragma once
+
+#include "UI/Window.h"
+
+class CellSectionPage;
+
+class WndSection : public Window {
+  UI_WINDOW(WndSection, Window)
+
+ public:
+  /// As soon as the chapters are known. When it closes, the soldier steps out of the portal unless bKeepPos.
+  static void onOpenWnd(bool bKeepPos = false);
+  explicit WndSection(bool bKeepPos);
+
+  /// The page of a chapter while the map is open and has one, else null.
+  static CellSectionPage* getSectionPageById(int sectionId);
+  /// The chapter on the screen.
+  int m_nSectionId = 1;
+
+ private:
+  void onOpen() override;
+  void onClosed() override;
+  void onClose() override;
+  void _createMap();
+  void _changePageDataLogic(int sectionId);
+
+  void _onUpSection() { turnPage(-1); }
+  void _onDownSection() { turnPage(1); }
+  void turnPage(int by);
+  void _getCurPageIndex(int page);
+  void _hideArrow() { setArrowsTouchable(true); }
+  void setArrowsTouchable(bool touchable);
+  void onForecast();
+
+  void setTreasureImgOpen();
+  void _onBtnSectionTreasure();
+  void parse_POINTS_GetChapterRewardOk(Table& reply);
+  void _callBackGetSectionTopStarReward();
+  void parse_POINTS_ReceiveChapterRewardOk(Table& reply);
+
+  const bool m_bKeepPos;
+  int m_nSectionCount = 0;  // the chapters from 1 to this have pages
+  int m_nChestOf = 0;       // the chapter whose chest was tapped last: replies don't name it
+};
