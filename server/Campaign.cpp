@@ -68,24 +68,25 @@ Ref<Table> Campaign::detail(const Table& stage) const {
   const Table* chapter = chapterOf(stage);
   const bool passed = stars(stage) > 0;
   const Value& best = Roles::part(role_, "conditions")[stage["id"].toText()];
-  return table({{"bIsClearance", passed},
-                {"nStar", stars(stage)},
-                {"nConsume", stage["cost"]},
-                {"sMaybeDropRemark", "可能掉落"},
-                {"items", stage["drops"]},
-                {"sRemark", stage["remark"]},
-                {"sName", stage["name"]},
-                {"sIcon", stage["icon"]},
-                {"sCoordinate", stage["at"]},
-                {"sMonsterIcon", stage["icon"]},
-                {"sMonsterRemark", stage["boss"].truthy() ? "1" : ""},
-                {"nPointsType", chapter ? normalStage : eliteStage},
-                {"nChapterId", chapter ? chapter->get("id") : Value(0)},
-                {"bIsStarReceive", canClaim(stage)},
-                {"nNeedLevel", stage["level"]},
-                {"nNeedTaskId", -1},
-                {"vbFinishStatus", best.isTable() ? best : list({passed, stars(stage) > 1, stars(stage) > 2})},
-                {"vsFinishContent", conditions()}});
+  return table(
+      {{"bIsClearance", passed},
+       {"nStar", stars(stage)},
+       {"nConsume", stage["cost"]},
+       {"sMaybeDropRemark", "可能掉落"},
+       {"items", stage["drops"]},
+       {"sRemark", stage["remark"]},
+       {"sName", stage["name"]},
+       {"sIcon", stage["icon"]},
+       {"sCoordinate", stage["at"]},
+       {"sMonsterIcon", stage["icon"]},
+       {"sMonsterRemark", stage["boss"].truthy() ? "1" : ""},
+       {"nPointsType", chapter ? normalStage : eliteStage},
+       {"nChapterId", chapter ? chapter->get("id") : Value(0)},
+       {"bIsStarReceive", canClaim(stage)},
+       {"nNeedLevel", stage["level"]},
+       {"nNeedTaskId", -1},
+       {"vbFinishStatus", best.isTable() ? best : list({passed, stars(stage) > 1, stars(stage) > 2})},
+       {"vsFinishContent", conditions()}});
 }
 
 // ---- stars
@@ -106,7 +107,8 @@ Ref<Table> Campaign::conditions() {
 
 Ref<Table> Campaign::conditionsMet(const Table& result) const {
   const double seconds = result["nConsumeTime"].number();
-  return list({true, result["nHp"].number() * 2 >= role_["nHp"].number(), seconds >= 0 && seconds <= quickSeconds});
+  return list(
+      {true, result["nHp"].number() * 2 >= role_["nHp"].number(), seconds >= 0 && seconds <= quickSeconds});
 }
 
 int Campaign::noteVictory(const Table& stage, const Ref<Table>& met) {

@@ -37,14 +37,17 @@ Ref<Table> OtherPlayers::around(Visitor& visitor) {
   Table& own = *visitor.role;
   auto others = list();
   for (const Ref<Table> all = everybody(visitor); const Value& role : all->items())
-    if (role["nServiceId"] == own["nServiceId"] && role["nPlayerId"] != own["nPlayerId"]) others->append(role);
+    if (role["nServiceId"] == own["nServiceId"] && role["nPlayerId"] != own["nPlayerId"])
+      others->append(role);
   others->sort([&](const Value& a, const Value& b) {
     return isFriend(own, a["nPlayerId"]) > isFriend(own, b["nPlayerId"]);
   });
   return others;
 }
 
-bool OtherPlayers::isFriend(Table& role, const Value& id) { return Roles::part(role, "friends").has(id.toText()); }
+bool OtherPlayers::isFriend(Table& role, const Value& id) {
+  return Roles::part(role, "friends").has(id.toText());
+}
 
 int OtherPlayers::assistsAllowed(const Table& role) { return 5 + role["nPlayerVipLevel"].integerOr(0); }
 

@@ -1,4 +1,5 @@
-// Whom a player meets: the other roles, and the town's passers-by, who are made up and keep a little ahead of him.
+// Whom a player meets: the other roles, and the town's passers-by, who are made up and keep a little ahead of
+// him.
 #pragma once
 
 #include "server/Handler.h"

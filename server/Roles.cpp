@@ -21,7 +21,8 @@ bool isStronger(const Table& role, const Table& item) {
   if (!isGun && found->get("type") != GlobalDefine::ItemType::EQUIPMENT) return false;
   for (const Value& worn : role["worn"].table().items()) {
     const Ref<Table> own = Items::whole(worn.table());
-    const bool isRival = own->get("type") == found->get("type") && (isGun || own->get("subType") == found->get("subType"));
+    const bool isRival =
+        own->get("type") == found->get("type") && (isGun || own->get("subType") == found->get("subType"));
     if (isRival && own->get("combat").number() >= found->get("combat").number()) return false;
   }
   return found->get("useLevel").number() <= role["nPlayerLevel"].number();
@@ -173,7 +174,8 @@ void Roles::addItem(Table& role, int id, int count) {
   Table& bag = role["bag"].table();
   const Ref<Table> kind = Items::whole(*table({{"id", id}}));
   const int type = kind->get("type").integer();
-  if (type == GlobalDefine::ItemType::CURRENCY) return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
+  if (type == GlobalDefine::ItemType::CURRENCY)
+    return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
   const bool apart = type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN;
   for (const Value& item : bag.items())
     if (!apart && item["id"] == id) return add(item.table(), "count", count);
@@ -186,7 +188,8 @@ Ref<Table> Roles::give(Table& role, const Table& items) {
   for (const Value& item : items.items()) {
     const int count = item["count"].integerOr(1);
     addItem(role, item["id"].integer(), count);
-    given->append(table({{"id", item["id"]}, {"count", count}, {"isStronger", isStronger(role, item.table())}}));
+    given->append(
+        table({{"id", item["id"]}, {"count", count}, {"isStronger", isStronger(role, item.table())}}));
   }
   return given;
 }

@@ -62,7 +62,8 @@ Ref<Table> addFriends(Visitor& visitor, const Table& request) {
   return table({{"players", rows}, {"sMessage", "已成为好友"}});
 }
 
-const Answers answers = {
-    {FRIEND_GetFriendInfo, friendInfo}, {POINTS_GetFriendCheerList, cheerList}, {FRIEND_AddFriend, addFriends}};
+const Answers answers = {{FRIEND_GetFriendInfo, friendInfo},
+                         {POINTS_GetFriendCheerList, cheerList},
+                         {FRIEND_AddFriend, addFriends}};
 
 }  // namespace

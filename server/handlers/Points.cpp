@@ -31,7 +31,7 @@ Ref<Table> chapterList(Visitor& visitor, const Table&) {
                         {"sUpdateTime", DataFiles::updateTimeOf(Campaign::file)},
                         {"nSuggestLevel", chapter["level"]},
                         {"nOpenFunctionCount", features->length()},
-{"features", features}}));
+                        {"features", features}}));
   }
   return table({{"chapters", rows}, {"sNeedLevelRemark", "等级不足"}});
 }
@@ -120,8 +120,9 @@ Ref<Table> chapterInfo(Visitor&, const Table& request) {
 }
 
 const Answers answers = {
-    {POINTS_GetChapterList, chapterList}, {POINTS_GetPointsList, pointsList},   {POINTS_GetPointsInfo, pointsInfo},
-    {POINTS_GetEliteList, eliteList},     {POINTS_GetChapterInfo, chapterInfo},
+    {POINTS_GetChapterList, chapterList}, {POINTS_GetPointsList, pointsList},
+    {POINTS_GetPointsInfo, pointsInfo},   {POINTS_GetEliteList, eliteList},
+    {POINTS_GetChapterInfo, chapterInfo},
 };
 
 }  // namespace

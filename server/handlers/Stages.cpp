@@ -1,4 +1,5 @@
-// A stage is fought or swept, and pays. The role remembers the battle that it has begun: only that one can be won.
+// A stage is fought or swept, and pays. The role remembers the battle that it has begun: only that one can be
+// won.
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
@@ -19,7 +20,8 @@ int experienceOf(const Table& stage, bool isFirst) {
 }
 
 void addStamina(Table& reply, Table& role) {
-  for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina) reply.set(field, value);
+  for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina)
+    reply.set(field, value);
 }
 
 // ---- the start
@@ -28,7 +30,8 @@ Ref<Table> beginPoints(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   Campaign campaign(role);
   const Table& stage = campaign.playable(request["nPointsId"]);
-  const Ref<Table> helper = request["nFriendId"] == 0 ? nullptr : OtherPlayers::byId(visitor, request["nFriendId"]);
+  const Ref<Table> helper =
+      request["nFriendId"] == 0 ? nullptr : OtherPlayers::byId(visitor, request["nFriendId"]);
   if (helper && OtherPlayers::assistsLeft(role) <= 0) refuse("今日好友助战次数已用完");
   Ref<Table> reply = Levels::start(stage, Campaign::file, request["sUpdateTime"]);
   campaign.spendRuns(stage, 1);
@@ -63,7 +66,8 @@ Ref<Table> pickedUp(const Table& stage, const Table& request) {
     double count = 0;
     for (int i = 1; i <= request["vnItemId"].table().length(); ++i)
       if (request["vnItemId"][i] == drop["id"]) count += std::max(0.0, request["vnItemNum"][i].numberOr(0));
-    if (count > 0) items->append(table({{"id", drop["id"]}, {"count", std::min(count, drop["count"].numberOr(1))}}));
+    if (count > 0)
+      items->append(table({{"id", drop["id"]}, {"count", std::min(count, drop["count"].numberOr(1))}}));
   }
   return items;
 }

@@ -32,7 +32,8 @@ TEST_F(BattleRelateTest, AVictoryGoesToItsBattleAndIsIgnoredInTheTown) {
   reply(POINTS_PassPointsOk, {{"nMobility", 50}});
   EXPECT_EQ(stamina(), 1);
 
-  battle.emplace(SceneInf::from(table({{"tBattleData", table({{"nPointType", MapProcess::POINT_TYPE_ELITE}})}})));
+  battle.emplace(
+      SceneInf::from(table({{"tBattleData", table({{"nPointType", MapProcess::POINT_TYPE_ELITE}})}})));
   MapProcess::friendHelp.m_tFriendListData = list();
   reply(POINTS_PassPointsOk, {{"nMobility", 50}});
   EXPECT_EQ(stamina(), 50);
@@ -44,7 +45,8 @@ TEST_F(BattleRelateTest, RecordsChangeAlsoWhenNobodyListens) {
   reply(TREASURE_FightMineOverOk, {{"nMobility", 30}});
   EXPECT_EQ(stamina(), 30);
   battle.reset();
-  for (int points = 31; MessageId message : {POINTS_PassPointsOk, TREASURE_PassMineOk, TDDEKARON_FinishUltimateOk}) {
+  for (int points = 31;
+       MessageId message : {POINTS_PassPointsOk, TREASURE_PassMineOk, TDDEKARON_FinishUltimateOk}) {
     reply(message, {{"nMobility", ++points}});
     EXPECT_EQ(stamina(), points);
   }
@@ -56,8 +58,9 @@ TEST_F(BattleRelateTest, ALostMineIsNoVictory) {
 }
 
 TEST_F(BattleRelateTest, AChallengeMarksWhoWasBeaten) {
-  GlobalData.m_tPlayerInfo->setIn("PlayerArenaCrossServers", "ArenaCrossServersRodeoPlayerList",
-                                  list({table({{"m_nRodeoPlayerId", 41}}), table({{"m_nRodeoPlayerId", 42}})}));
+  GlobalData.m_tPlayerInfo->setIn(
+      "PlayerArenaCrossServers", "ArenaCrossServersRodeoPlayerList",
+      list({table({{"m_nRodeoPlayerId", 41}}), table({{"m_nRodeoPlayerId", 42}})}));
   reply(ARENA_ChallengeGameOverOk, {{"nScore", 90}, {"nAddScore", 12}, {"nStraighCount", 3}});
   EXPECT_EQ(battle->controller->first["tFreeTextDisplay"][1].toText().find("连胜"), std::string::npos);
   EXPECT_EQ(playerRecord("PlayerArenaCrossServers").get("CurPoints"), 90);
@@ -71,7 +74,8 @@ TEST_F(BattleRelateTest, OnlyALostPlunderCoolsDown) {
   NamedFunctions::replace("WndPlunderAward:onDelayOpenWndHistoryRanking", callback([&] { ++awards; }));
   for (int loser : {7, 8}) {
     reply(TREASURE_PlunderStarOverOk, {{"nLoserId", loser}, {"nCoolTime", 60}});
-    EXPECT_EQ(playerRecord("PlayerSkyBattle").child("OtherStarInfo")->get("FailCoolTime"), loser == 7 ? 60 : 0);
+    EXPECT_EQ(playerRecord("PlayerSkyBattle").child("OtherStarInfo")->get("FailCoolTime"),
+              loser == 7 ? 60 : 0);
     EXPECT_EQ(awards, loser - 7);
   }
   EXPECT_EQ(GlobalData.m_tCountDown->get("nSkyBattleEnergyTime"), Clock::seconds());

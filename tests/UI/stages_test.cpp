@@ -86,7 +86,8 @@ ON_LOAD(addWindows({
      [] { answerVeteran(POINTS_GetFriendCheerList), runFor(0.5); }},
     {"WndAddRecommendFriend",
      [] {
-       WndAddRecommendFriend::onOpenWnd(table({{"name", "星雁"}, {"sex", 1}, {"level", 12}, {"combat", 2840}}));
+       WndAddRecommendFriend::onOpenWnd(
+           table({{"name", "星雁"}, {"sex", 1}, {"level", 12}, {"combat", 2840}}));
      }},
     {"WndBattleResultStarType", [] { WndBattleResultStarType::onOpenWnd(someDrops(), someResult()); },
      [] { runFor(1); }},
@@ -126,7 +127,8 @@ TEST(ExperienceRun, FillsTheBarAndTellsWhenPopUpsMayFollow) {
     for (run.tick(); !run.isTold && tick < 999; ++tick) run.tick();
     EXPECT_EQ(tick, toldAt) << end;
     for (; !run.isOver && tick < 999; ++tick) run.tick();
-    EXPECT_EQ(std::to_string(run.level) + ": " + std::to_string(run.value) + "/" + std::to_string(run.needed), end);
+    EXPECT_EQ(std::to_string(run.level) + ": " + std::to_string(run.value) + "/" + std::to_string(run.needed),
+              end);
     EXPECT_LE(run.percentage(), 100);
   }
 }
@@ -162,7 +164,8 @@ class StagesTest : public LoginFixture {
     enterGame("anna");
     GlobalData.m_tMenuOpenStatus["Friend"] = false;
     NamedFunctions::replace("GameSceneBase:setSceneInf", callback([this](const Value& to) { next = to; }));
-    NamedFunctions::replace("GameSceneBase:setSceneSeverData", callback([this](const Value& map) { level_ = map; }));
+    NamedFunctions::replace("GameSceneBase:setSceneSeverData",
+                            callback([this](const Value& map) { level_ = map; }));
     openMap();
   }
   void openMap() {
@@ -235,7 +238,8 @@ TEST_F(StagesTest, AStageIsWonItsChestClaimedAndFoughtAgain) {
   EXPECT_EQ(playerRecord("MapSectionData").get("MapCurPoint"), 1002);
   EXPECT_TRUE(MapProcess::getPoint(1, 1002));
   ASSERT_TRUE(PopUp::top());
-  for (int popUps = 0; popUps < 5 && PopUp::top() && !WndGetReward::isExist(); ++popUps) {  // of the new level
+  for (int popUps = 0; popUps < 5 && PopUp::top() && !WndGetReward::isExist();
+       ++popUps) {  // of the new level
     PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CANCEL);
     play(0.5);
   }
@@ -394,7 +398,8 @@ TEST_F(StagesTest, SweepsUseUpTriesAndTicketsAndTriesAreBought) {
 TEST_F(StagesTest, TwoStagesAskedForQuicklyAreNotMixedUp) {
   enterAt(1004, 20);
   server.setDelay(0.3);
-  const Value first = MapProcess::getPoint(1, 1001)->get("Name"), second = MapProcess::getPoint(1, 1002)->get("Name");
+  const Value first = MapProcess::getPoint(1, 1001)->get("Name"),
+              second = MapProcess::getPoint(1, 1002)->get("Name");
   WndPointDetail::onOpenWnd(1, 1001);
   WndPointDetail::onOpenWnd(1, 1002);
   for (int step = 0; step < 20; ++step) {
@@ -436,10 +441,12 @@ TEST_F(StagesTest, ATaskLeadsToItsStage) {
   EXPECT_TRUE(CellSectionPage::getLastPointChestById(*list({1, 1001})).isNil());
 
   const Value place = CellSectionPage::getLastPointChestById(*list({1, 1002}));
-  Driver::tap(Point{place[1].number() * Director::windowSize().w, place[2].number() * Director::windowSize().h});
+  Driver::tap(
+      Point{place[1].number() * Director::windowSize().w, place[2].number() * Director::windowSize().h});
   run(1);
   tap("btnClaim_WndGetReward");
-  EXPECT_EQ(CellSectionPage::buttonOf(1, 1001)->_getImgTreasureElement().getFile(), "items/item_box_open_2.png");
+  EXPECT_EQ(CellSectionPage::buttonOf(1, 1001)->_getImgTreasureElement().getFile(),
+            "items/item_box_open_2.png");
 }
 
 TEST_F(StagesTest, AChaptersChestBelongsToTheChapterThatAsked) {

@@ -344,7 +344,8 @@ TEST_F(PracticeServerTest, FirstVictoriesCarryAPlayerThroughAllChapters) {
     won->set(name, MessageFormat::emptyValue(type));
   for (Value stage; stage != role["nCurrPointsId"];) {
     stage = role["nCurrPointsId"];
-    const auto begin = table({{"nPointsId", stage}, {"sUpdateTime", ""}, {"nFriendId", 0}, {"bIsRobot", false}});
+    const auto begin =
+        table({{"nPointsId", stage}, {"sUpdateTime", ""}, {"nFriendId", 0}, {"bIsRobot", false}});
     ASSERT_EQ(ask(POINTS_BeginPoints, begin).message, POINTS_BeginPointsOk) << stage.toText();
     won->set("nPointsId", stage);
     ASSERT_EQ(ask(POINTS_PassPoints, won).message, POINTS_PassPointsOk);

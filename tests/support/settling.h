@@ -8,13 +8,14 @@
 class SettlingController : public GameControllBase {
  public:
   const ClassInfo& classInfo() const override {
-    static const Method methods[] = {{"showBattleResult", &methodThunk<&SettlingController::showBattleResult>},
-                                     {"isMineCleared", [](Object*, Args) { return Value(false); }},
-                                     {"getLoserId", [](Object*, Args) { return Value(42); }},
-                                     {"showResultPanel", &methodThunk<&SettlingController::note>},
-                                     {"submitWarBossHurtOk", &methodThunk<&SettlingController::note>},
-                                     {"showWarBossPVPResult", &methodThunk<&SettlingController::note>},
-                                     {{}, nullptr}};
+    static const Method methods[] = {
+        {"showBattleResult", &methodThunk<&SettlingController::showBattleResult>},
+        {"isMineCleared", [](Object*, Args) { return Value(false); }},
+        {"getLoserId", [](Object*, Args) { return Value(42); }},
+        {"showResultPanel", &methodThunk<&SettlingController::note>},
+        {"submitWarBossHurtOk", &methodThunk<&SettlingController::note>},
+        {"showWarBossPVPResult", &methodThunk<&SettlingController::note>},
+        {{}, nullptr}};
     static const ClassInfo info{"SettlingController", &GameControllBase::staticClass(), methods};
     return info;
   }

@@ -17,8 +17,8 @@ using ServerRows::fromLists;
 namespace {
 
 // A reply does not say which stage it tells of.
-Value m_nRequestPointInfoId;   // asked for last
-Value m_nReConRequestPointid;  // asked for after a lost connection; comes first
+Value m_nRequestPointInfoId;         // asked for last
+Value m_nReConRequestPointid;        // asked for after a lost connection; comes first
 Value waitingSection, waitingPoint;  // to be asked for when the answer to another one has come
 
 OFFER(MapProcess, forgetPlayerData)

@@ -28,7 +28,8 @@ void followMainTask() {
   const Record* tasks = findPlayerRecord("PlayerTask");
   if (!tasks) return;
   GlobalFunc::clearAllWnd();
-  Modules::tell("TaskProcess:doTask", Modules::tell("TaskProcess:getTaskById", tasks->get("PlayerCurTaskId")));
+  Modules::tell("TaskProcess:doTask",
+                Modules::tell("TaskProcess:getTaskById", tasks->get("PlayerCurTaskId")));
 }
 }  // namespace
 
@@ -73,7 +74,8 @@ void CellPointList::onOpen() {
   root().setPosition(placeOf(point));
   drawName(point);
   for (int star = std::max(0, point.get("Star").integerOr(0)); star < MapProcess::POINT_STAR_DEFEINE; ++star)
-    child<HXUIImage>("img9_Star" + std::to_string(star + 1) + "_CellPointList").setFile(StageView::missedStar);
+    child<HXUIImage>("img9_Star" + std::to_string(star + 1) + "_CellPointList")
+        .setFile(StageView::missedStar);
   drawMarks(point);
   drawChest();
   GlobalFunc::doCellScaleEffect(child("conMain_CellPointList"));
@@ -139,11 +141,12 @@ void CellPointList::_onOpenPointDetail() {
   WndPointDetail::onOpenWnd(m_nSectionId, m_nPointsId);
 }
 
-/// The later chapters stand in a resource package of their own. While it isn't known whether that is here, the
-/// tap waits for the answer.
+/// The later chapters stand in a resource package of their own. While it isn't known whether that is here,
+/// the tap waits for the answer.
 bool CellPointList::chkExtraPackage() {
   const std::optional<bool> isMissing = NetGlobalData.m_bExtUpdateRet;
-  if (m_nSectionId < Config::get("m_nIncrementalPackageSectionId").integer() || isMissing == false) return true;
+  if (m_nSectionId < Config::get("m_nIncrementalPackageSectionId").integer() || isMissing == false)
+    return true;
   if (isMissing)
     ask(LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"),
         [] { Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK"); });
@@ -154,5 +157,6 @@ bool CellPointList::chkExtraPackage() {
 
 void CellPointList::_onTreasure() {
   if (const Record* point = stage(); point && canClaim(*point))
-    ProtocolProcessorPOINTS::getRewardInfo(callback<&CellPointList::drawChest>(this), m_nSectionId, m_nPointsId);
+    ProtocolProcessorPOINTS::getRewardInfo(callback<&CellPointList::drawChest>(this), m_nSectionId,
+                                           m_nPointsId);
 }

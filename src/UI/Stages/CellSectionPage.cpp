@@ -46,7 +46,8 @@ void CellSectionPage::_delayDoInitUiPoint() {
   if (!map || map->m_nSectionId != m_nSectionId) return;
   const int id = m_tWaitDoInitUiPoint.front();
   m_tWaitDoInitUiPoint.pop_front();
-  const Record *point = MapProcess::getPoint(m_nSectionId, id), *next = MapProcess::getPoint(m_nSectionId, id + 1);
+  const Record *point = MapProcess::getPoint(m_nSectionId, id),
+               *next = MapProcess::getPoint(m_nSectionId, id + 1);
   if (!point) return;
   root().addChild(CellPointList::createElement(m_nSectionId, id, m_nExtraMaxPointId).element, id, id);
   if (!next) m_bTrailEnded = true;

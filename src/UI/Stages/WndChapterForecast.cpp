@@ -8,12 +8,14 @@ SCP_METHODS(CellChapterForecast)
 
 void WndChapterForecast::onOpen() {
   constexpr const char* names[] = {
-      "luozhongzhen", "luokedixiagongchang",    "bannuoshi",          "bosaidunshi",         "donglinshi",      "tiexiangbao",
-      "ziyougang",    "qianxianzhihuizhongxin", "shayingjunshijidi", "tianqintiankongzhan", "waitaikongjiekou"};
+      "luozhongzhen",      "luokedixiagongchang", "bannuoshi",       "bosaidunshi",
+      "donglinshi",        "tiexiangbao",         "ziyougang",       "qianxianzhihuizhongxin",
+      "shayingjunshijidi", "tianqintiankongzhan", "waitaikongjiekou"};
   if (m_nSectionId >= 1 && m_nSectionId <= std::ssize(names)) {
     const std::string number = (m_nSectionId < 10 ? "0" : "") + std::to_string(m_nSectionId);
     child<HXUIImage>("imgChapterMap").setFile("pve/ico_pve_" + number + ".png");
-    child<HXUIImage>("imgChapterName").setFile("pve/text_map_" + std::string(names[m_nSectionId - 1]) + ".png");
+    child<HXUIImage>("imgChapterName")
+        .setFile("pve/text_map_" + std::string(names[m_nSectionId - 1]) + ".png");
   }
   child<HXArmature>("arm").play(0);
   after(1, [this] { delayShow(); });
@@ -23,7 +25,8 @@ void WndChapterForecast::delayShow() {
   child<HXArmature>("arm").play(1);
   show("conMid");
   if (const Record* section = MapProcess::getSection(m_nSectionId))
-    addRowsOneByOne("tabCon", section->get("SectionOpenFuncList").tableOrNull(), newCell<CellChapterForecast>);
+    addRowsOneByOne("tabCon", section->get("SectionOpenFuncList").tableOrNull(),
+                    newCell<CellChapterForecast>);
 }
 
 void CellChapterForecast::updateUICell() {

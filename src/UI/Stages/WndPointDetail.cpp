@@ -124,7 +124,8 @@ void WndPointDetail::initUi(const Record& point) {
     StageView::showCondition(*this, "img9_Star" + std::to_string(i), "ttf_Star" + std::to_string(i),
                              condition.get("FinishContent"), condition.get("FinishStatus").truthy());
   }
-  setText("ttfID", std::to_string(m_nSectionId) + "-" + std::to_string(StageView::numberInChapter(m_nPointsId)));
+  setText("ttfID",
+          std::to_string(m_nSectionId) + "-" + std::to_string(StageView::numberInChapter(m_nPointsId)));
   child<HXUIImage>("imgHead").setFile(StageView::getSectionHeadFile(m_nSectionId));
   setText("txt_PointName", point.get("Name"));
   setText("lableMobility", point.get("Consume"));
@@ -193,11 +194,11 @@ void WndPointDetail::_onCheakAward() {
   if (ofStage("IsRecievePointAward").truthy()) return;
   auto claimed = [](const Table& ids) {
     if (WndPointDetail* window = instance()) window->drawChest();
-    if (CellPointList* button = CellSectionPage::buttonOf(ids["nSectionId"].integer(), ids["nPointsId"].integer()))
+    if (CellPointList* button =
+            CellSectionPage::buttonOf(ids["nSectionId"].integer(), ids["nPointsId"].integer()))
       button->drawChest();
   };
-  ProtocolProcessorPOINTS::getRewardInfo(callback(claimed), m_nSectionId,
-                                         m_nPointsId);
+  ProtocolProcessorPOINTS::getRewardInfo(callback(claimed), m_nSectionId, m_nPointsId);
 }
 
 void WndPointDetail::onAddSuggestCombat() {

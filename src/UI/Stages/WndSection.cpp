@@ -75,8 +75,8 @@ bool isTitle(const Value& item) {
 void WndSection::onOpenWnd(bool bKeepPos) {
   if (_delayOpenWnd(bKeepPos)) return;
   MapProcess::_requestGetSectionList();
-  GlobalChkRecordScheduler::insertRecordScheduler("WndSection waits for the chapters", callback<&_delayOpenWnd>(),
-                                                  bKeepPos, 0.1);
+  GlobalChkRecordScheduler::insertRecordScheduler("WndSection waits for the chapters",
+                                                  callback<&_delayOpenWnd>(), bKeepPos, 0.1);
   GlobalChkRecordScheduler::startRecordScheduler();
 }
 
@@ -182,7 +182,8 @@ void WndSection::setTreasureImgOpen() {
   chest.stopAllActions();
   chest.setScale(1);
   if (!isFull || isClaimed) return;
-  auto pulse = HXUIActionSequence::create(HXUIActionScaleTo::create(1, 1.25), HXUIActionScaleTo::create(1, 1));
+  auto pulse =
+      HXUIActionSequence::create(HXUIActionScaleTo::create(1, 1.25), HXUIActionScaleTo::create(1, 1));
   pulse->setIsLoop(true);
   chest.runUIAction(pulse);
 }
@@ -206,7 +207,8 @@ void WndSection::parse_POINTS_GetChapterRewardOk(Table& reply) {
       items->append(item);
   const Callback claim = callback<&WndSection::_callBackGetSectionTopStarReward>(this);
   if (title.isNil())
-    WndGetReward::onOpenGetReward()->setWndData(*table({{"tRewardList", items}}), WndGetReward::Chapter, claim);
+    WndGetReward::onOpenGetReward()->setWndData(*table({{"tRewardList", items}}), WndGetReward::Chapter,
+                                                claim);
   else
     WndThirtyStarReward::onOpenWnd(items, title, claim);
 }

@@ -1,4 +1,5 @@
-// The map of the story: a page for each chapter that the player has reached, with the chapter's stars and chest.
+// The map of the story: a page for each chapter that the player has reached, with the chapter's stars and
+// chest.
 #pragma once
 
 #include "UI/Window.h"

@@ -173,7 +173,8 @@ void button(Shown& shown) {
   shown.shade.gray = !shown.element.getTouchEnable();
   const bool bare = !hasText(shown.element);
   shown.show(key(file, name, bare), [&](Canvas& canvas) {
-    if (auto known = windowButton(name); bare && !known.empty()) return drawSketch(canvas, known, shown.box());
+    if (auto known = windowButton(name); bare && !known.empty())
+      return drawSketch(canvas, known, shown.box());
     if (file.empty())
       drawButton(canvas, shown.box(), Palette::buttonTop);
     else
