@@ -20,7 +20,7 @@ class TestFighter : public Object, public Fighter {
  public:
   void move(double angle) override { moved.push_back(angle); }
   void stand() override { note("stand"); }
-  void moveTo(Point) override {}
+  void walkTo(Point) override {}
   Point position() const override { return {}; }
   void setShowAutoRoute(bool) override {}
   void setShotMode(ShotMode mode) override { shotMode = mode; }

@@ -3,11 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "Battle/World/SpriteFactory.h"
+#include "Battle/Player/Role.h"
+#include "Battle/Rules/PassPointStatistics.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "platform/containers.h"
 #include "platform/director.h"
 #include "server/LocalData.h"
 #include "server/Tables.h"
+#include "tests/support/player.h"
 #include "tests/support/scene.h"
 
 namespace {
@@ -23,14 +26,6 @@ class Dummy : public Actor {
 };
 SCP_METHODS(Dummy)
 SPRITE_CLASS(Dummy)
-
-// WIRE(role): goes with the real soldier
-class StandIn : public Dummy {
-  void initByTemplateId(const NpcTemplate& row) override {
-    world().role = this;
-    Dummy::initByTemplateId(row);
-  }
-};
 
 void takeUpTables() {
   constexpr int templatesTable = 5, paramsTable = 6, params = 9000;
@@ -49,8 +44,16 @@ void takeUpTables() {
   Ref<Table> lines = listOf(Tables::rows(paramsTable)->items());
   lines->append(table({{"id", params}, {"content", "Dummy"}}));
   BattleUtil::UpdateNpcExParamConfig(lines, "");
-  if (!Factory<GameSprite>::has("Role"))
-    Factory<GameSprite>::add("Role", []() -> Ref<GameSprite> { return make<StandIn>(); });
+}
+
+void preparePlayer(int gun) {
+  if (const NpcProperty* beginner = BattleUtil::npcProperty(1, 1); !GlobalData.m_tPlayerInfo)
+    logIn({{"nPlayerLevel", 1}, {"nPlayerSex", 0}, {"nAttack", beginner->attack}, {"nDefense", beginner->defense},
+           {"nHp", beginner->hp}, {"nCrit", 0}, {"nAccurate", beginner->accurate}});
+  if (!gun) return;
+  const std::string row = std::to_string(gun);
+  const Value code = R"([{"dressedType":7,"dressedPart":"gun","dressedAni":"ani_ui_gun00)" + row + R"(","gun_index":)" + row + "}]";
+  GlobalData.m_tPlayerInfo->set("PlayerDressed", PlayerProcess::formatDressed({&code, 1}).dressed);
 }
 
 Ref<Table> sceneFileOf(const WorldSetUp& setUp) {
@@ -109,6 +112,7 @@ TestWorld::TestWorld(WorldSetUp setUp)
   static bool taken = false;
   if (!std::exchange(taken, true)) takeUpTables();
   setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
+  preparePlayer(setUp.gun);
   auto mapContainer = HXUIContainer::create();
   showScene("TestWorld").addChild(mapContainer, -1);
   controller_->start({.m_sFileName = "test", .m_nBattleMode = setUp.mode, .m_tBattleData = setUp.battleData},
@@ -118,7 +122,13 @@ TestWorld::TestWorld(WorldSetUp setUp)
   soldier().m_bVisible = true;
   soldier().m_element->setVisible(true);
   controller_->m_bPause = false;
+  if (setUp.shootsBack) return;
+  role().attack();  // a finger on the fire button keeps him from it
+  role().setShotSwitch(false);
+  world().statistics.m_bIsUseGun = false;
 }
+
+Role& TestWorld::role() const { return *Role::current(); }
 
 TestWorld::~TestWorld() {
   showScene("TestWorld");

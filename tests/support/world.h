@@ -14,6 +14,8 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 
+class Role;
+
 /// Templates of plain actors, who do nothing but take hits.
 constexpr int dummyMonster = 9001, dummyCrate = 9002, dummyTrap = 9003;
 
@@ -45,9 +47,14 @@ struct WorldSetUp {
   Ref<Table> battleData = table();
   BattleHud* hud = nullptr;
   Ref<GameControllBattleBase> controller = nullptr;  // else a PlainBattle
+  /// The row of the soldier's gun, in place of the one that the player wears.
+  int gun = 0;
+  /// He answers hits while nobody steers him, as he does in the game.
+  bool shootsBack = false;
 };
 
-/// The clock runs from the start. A script error in it fails the test.
+/// The soldier is the real one, armed: that of the player who has logged in (player.h), or else a beginner
+/// without critical hits. The clock runs from the start. A script error in it fails the test.
 class TestWorld {
  public:
   static constexpr double frameTime = 1.0 / 30;
@@ -66,6 +73,8 @@ class TestWorld {
   bool runUntil(const std::function<bool()>& holds, double seconds = 10);
 
   Actor& soldier() const { return *world().role; }
+  /// All of him; include Role.h.
+  Role& role() const;
   GameControllBattleBase& controller() const { return *controller_; }
   PlainBattle& plain() const { return objectAs<PlainBattle>(*controller_); }
 

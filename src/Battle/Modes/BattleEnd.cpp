@@ -10,6 +10,7 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Battle/Player/Role.h"
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
@@ -57,12 +58,12 @@ void GameControllBattleBase::battleFailedProcess(BattleEndType type) {
 
 void GameControllBattleBase::goToResultPanel(bool, bool) {
   m_bResultShowed = true;
-  // WIRE(role): setShotSwitch(false)
+  Role::current()->setShotSwitch(false);
 }
 
 void GameControllBattleBase::clearBeforeGoToResultPanel() {
   world().bullets.killAll();
-  // WIRE(role): hideLaserFirePos
+  Role::current()->m_flashes.hideLaserFirePos();
 }
 
 // ---- the time limit
@@ -139,9 +140,7 @@ void GameControllBattleBase::passPointFailedSendToServer() const {
 void GameControllBattleBase::exitBattleDo() { roleDisappearCallback(); }
 
 void GameControllBattleBase::onClickBackTownPro() {
-  // WIRE(role): after a win (isChallengeWin) his showDisappearAni instead, which ends with
-  // roleDisappearCallback()
-  roleDisappearCallback();
+  isChallengeWin() ? Role::current()->showDisappearAni() : roleDisappearCallback();
 }
 
 void GameControllBattleBase::roleDisappearCallback() { GlobalFunc::returnSceneTown({}, true); }

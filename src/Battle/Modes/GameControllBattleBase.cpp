@@ -106,12 +106,7 @@ void GameControllBattleBase::roleFaceToEnemy() {
 
 // ---- the opening
 
-void GameControllBattleBase::showRoleAni() {
-  world().role->m_bVisible = true;
-  // WIRE(role): his appear animation instead, which shows him and ends with beginBattleProcess()
-  world().role->m_element->setVisible(true);
-  beginBattleProcess();
-}
+void GameControllBattleBase::showRoleAni() { world().role->initAppearAni(); }
 
 void GameControllBattleBase::showBattleBeginAni() {
   m_bPause = true;

@@ -179,7 +179,7 @@ void GameSceneTown::goToNpc(std::string_view key) {
   const TownFigure* npc = town().getNPCSpriteById(id.integerOr(-1));
   if (!npc) return WndShowAutoTip::openWnd("no find npcid=" + (parts.size() > 1 ? parts[1] : ""));
   Point below{0, npc->npcId() == TownPortal::levelNpcId ? -50.0 : 0};
-  SpriteManage::getRole()->moveTo(npc->place() + below);
+  SpriteManage::getRole()->walkTo(npc->place() + below);
 }
 
 void GameSceneTown::armPortal(bool toOtherTowns) {

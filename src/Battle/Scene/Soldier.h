@@ -17,7 +17,7 @@ class Soldier {
   virtual void move(double angle) = 0;
   virtual void stand() = 0;
   /// Finds his own way there.
-  virtual void moveTo(Point place) = 0;
+  virtual void walkTo(Point place) = 0;
   virtual Point position() const = 0;
   /// The note above him that he walks by himself.
   virtual void setShowAutoRoute(bool show) = 0;

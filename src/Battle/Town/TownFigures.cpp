@@ -132,7 +132,7 @@ void TownSoldier::stand() {
   face(m_nFaceAngle);
 }
 
-void TownSoldier::moveTo(Point place) {
+void TownSoldier::walkTo(Point place) {
   m_way = m_map.findWay(this->place(), place);
   m_bWalks = !m_way.empty();
   face(m_nFaceAngle);

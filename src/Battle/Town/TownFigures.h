@@ -45,7 +45,7 @@ class TownSoldier : public TownFigure, public Soldier {
 
   void move(double angle) override;
   void stand() override;
-  void moveTo(Point place) override;
+  void walkTo(Point place) override;
   Point position() const override { return place(); }
   void setShowAutoRoute(bool show) override;
   void resetPosition(Point place) { placeAt(place); }

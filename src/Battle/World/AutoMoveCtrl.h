@@ -12,7 +12,8 @@ class AutoMoveCtrl {
   explicit AutoMoveCtrl(GameSprite& sprite) : sprite_(sprite) {}
 
   /// Plans and sets out. False, and the old path is forgotten too, when the sprite is walled in.
-  bool findPath(Point target);
+  /// For `thorough` see PathFinder.h.
+  bool findPath(Point target, bool thorough = false);
   /// Sends the sprite to the next cell; false when none is left.
   bool setAutoMoveTarget();
   /// Also on the way to the last cell.

@@ -1,6 +1,7 @@
 #include "Battle/World/PathFinder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -10,9 +11,10 @@ constexpr GridCell around[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {-1, -1}, {1, -
 constexpr int none = -1;
 }  // namespace
 
-const std::vector<GridCell>& PoktaUtilFindingPath::placeTarget(Point from, Point to) {
+const std::vector<GridCell>& PoktaUtilFindingPath::placeTarget(Point from, Point to, bool thorough) {
   const GridCell start = grid_.PointToRowCol(from);
   target_ = grid_.PointToRowCol(to);
+  thorough_ = thorough;
   path_.clear();
   // A start just beside the grid still has neighbours on it.
   if (start.row < 0 || start.col < 0 || start.row > grid_.rows() || start.col > grid_.columns()) return path_;
@@ -24,13 +26,16 @@ const std::vector<GridCell>& PoktaUtilFindingPath::placeTarget(Point from, Point
   offer(0);
 
   int last = none, lastButOne = none;
-  for (size_t count = 0; count < FIND_COUNT_BREAK && path_.empty(); ++count) {
+  for (size_t count = 0; (thorough || count < FIND_COUNT_BREAK) && path_.empty(); ++count) {
     int best = takeBest();
     if (best == none) break;
     lastButOne = std::exchange(last, best);
     if (!expand(best)) return path_;
   }
-  if (path_.empty() && lastButOne != none) path_.push_back(nodes_[lastButOne].cell);
+  if (path_.empty() && thorough)
+    last = nearestNode();
+  else if (path_.empty() && lastButOne != none)
+    path_.push_back(nodes_[lastButOne].cell);
   for (int at = last; at != none; at = nodes_[at].parent) path_.push_back(nodes_[at].cell);
   std::reverse(path_.begin(), path_.end());
   return path_;
@@ -41,8 +46,8 @@ PoktaUtilFindingPath::Place& PoktaUtilFindingPath::placeOf(GridCell cell) {
 }
 
 bool PoktaUtilFindingPath::canStep(GridCell from, GridCell to) const {
-  if (to.row < 1 || to.col < 1 || to.row >= grid_.rows() || to.col >= grid_.columns() || grid_.isBlock(to))
-    return false;
+  if (!grid_.holds(to) || grid_.isBlock(to)) return false;
+  if (!thorough_ && (to.row == grid_.rows() || to.col == grid_.columns())) return false;
   // Nobody gets through between two walls that touch at a corner. A straight step has its own cell among
   // them.
   return !grid_.isBlock({from.row, to.col}) || !grid_.isBlock({to.row, from.col});
@@ -62,6 +67,13 @@ int PoktaUtilFindingPath::takeBest() {
     if (!std::exchange(nodes_[best].expanded, true)) return best;
   }
   return none;
+}
+
+int PoktaUtilFindingPath::nearestNode() const {
+  auto distance = [this](const Node& node) {
+    return std::hypot(node.cell.row - target_.row, node.cell.col - target_.col);
+  };
+  return static_cast<int>(std::ranges::min_element(nodes_, {}, distance) - nodes_.begin());
 }
 
 /// False when the cell is walled in. The target, once it is a neighbour, begins the path.

@@ -16,7 +16,8 @@ class PoktaUtilFindingPath {
   /// walls that touch at a corner. A target that isn't reached within FIND_COUNT_BREAK steps of the search
   /// gives a way to the cells reached last, a start that is walled in gives none. Holds until the next
   /// search.
-  const std::vector<GridCell>& placeTarget(Point start, Point target);
+  /// A thorough search takes all cells and as many steps as it needs, and leads as near as one gets to a target out of reach.
+  const std::vector<GridCell>& placeTarget(Point start, Point target, bool thorough = false);
 
  private:
   struct Node {
@@ -41,11 +42,13 @@ class PoktaUtilFindingPath {
   bool canStep(GridCell from, GridCell to) const;
   void offer(int node);
   int takeBest();
+  int nearestNode() const;
   bool expand(int node);
   void reach(GridCell cell, int from, double g);
 
   const WalkGrid& grid_;
   GridCell target_;
+  bool thorough_ = false;
   uint32_t search_ = 0;
   std::vector<Place> places_;
   std::vector<Node> nodes_;

@@ -8,6 +8,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Battle/Player/Role.h"
 
 namespace {
 bool isAmong(const Actor* actor, Excluded excluded) {
@@ -63,9 +64,8 @@ Actor* SpriteManage::getFarestMonster(double radius, Camp camp, Point from, Excl
 }
 
 void SpriteManage::updateTargetEffect() {
-  const Actor* role = world().role;
-  const Actor* target = role ? role->m_tTarget.get() : nullptr;
-  // WIRE(role): and only while his shot mode is the automatic one
+  const Role* role = Role::current();
+  const Actor* target = role && role->isAutoAim() ? role->m_tTarget.get() : nullptr;
   const bool shows = m_bShowTargetArrow && target && !target->isDying() && target->getPro(PRO_HP) > 0;
   if (shows && !m_targetEffect)
     m_targetEffect = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par046_1", {},

@@ -1,0 +1,42 @@
+#include "Battle/Player/CameraFollow.h"
+
+#include <algorithm>
+
+#include "Battle/Rules/Geometry.h"
+#include "Battle/Sprite/GameSprite.h"
+#include "Battle/World/Camera.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+
+void CameraFollow::update(const GameSprite& soldier, Point watched) {
+  Camera& camera = world().camera;
+  const Point way = watched - watched_;
+  if (std::abs(way.x) < 2 && std::abs(way.y) < 2) {
+    camera.m_bSmoothly = false;
+    return;
+  }
+  watched_ = watched;
+  if (world().isTown()) return camera.lookAt(soldier.m_position, {0.5, 0.3});
+  if (world().ctrl.m_bPause) return camera.lookAt(soldier.m_position);
+  camera.m_bSmoothly = true;
+  camera.lookAt(getAveragePosition(soldier));
+}
+
+Point CameraFollow::getAveragePosition(const GameSprite& soldier) const {
+  constexpr Size view = Camera::getSize(), leash{view.w / 4, view.h / 4};
+  constexpr double reachSquared = (view.w * view.w + view.h * view.h) / 4;
+  Point sum;
+  int enemies = 0;
+  for (const GameSprite* sprite : world().sprites.getActiveSpriteList()) {
+    if (sprite->m_nCamp != CAMP_MONSTER && sprite->m_nCamp != CAMP_PVP_PLAYER) continue;
+    if (sprite->m_nState == ST_DEAD || soldier.getDisFromTarget(*sprite) > reachSquared) continue;
+    sum = sum + sprite->m_position - soldier.m_position;
+    ++enemies;
+  }
+  if (enemies == 0) return soldier.m_position + BattleUtil::direction(soldier.m_nMoveAngle) * leash.h;
+  Point away = sum * (1.0 / (enemies + 1));
+  away.x = std::clamp(away.x, -leash.w, leash.w);
+  if (!m_bFreeHeight) away.y = std::clamp(away.y, -leash.h, leash.h);
+  return soldier.m_position + away;
+}

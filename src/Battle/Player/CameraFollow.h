@@ -1,0 +1,21 @@
+// How the camera follows the soldier. In a fight it aims between him and the enemies near him, or ahead of him
+// where there are none, and rests when he does.
+#pragma once
+
+#include "platform/geometry.h"
+
+class GameSprite;
+
+class CameraFollow {
+ public:
+  /// It moves only while the watched point does, which is the soldier unless something drags him.
+  void update(const GameSprite& soldier, Point watched);
+  /// What the middle of the picture is to show in a fight.
+  Point getAveragePosition(const GameSprite& soldier) const;
+
+  /// Enemies may draw the picture up and down as far as they like.
+  bool m_bFreeHeight = false;  // WIRE(tutorial): set once the first battle's boss has appeared
+
+ private:
+  Point watched_;
+};

@@ -1,0 +1,23 @@
+// What stands over a player's head: his name, his badge beside it and his title above.
+#pragma once
+
+#include "platform/widgets.h"
+
+class NamePlate {
+ public:
+  static constexpr Color usualColor{133, 202, 49};
+
+  /// The name hangs down from that height. Its colour is the one given first.
+  void showName(HXUIElement& figure, std::string_view name, double height, Color color = usualColor);
+  // An empty icon takes it away.
+  void showTitle(HXUIElement& figure, std::string_view icon, double height);
+  /// Needs the name.
+  void showBadge(std::string_view icon);
+  bool hasTitle() const { return bool(m_conInfTitle); }
+
+ private:
+  Ref<HXUIStrokeTTF> m_labelInfName;
+  Ref<HXUIElement> m_conInfTitle;
+  Ref<HXUIImage> m_imgBadge;
+  std::string m_sTitleIcon;
+};

@@ -1,0 +1,207 @@
+// The player's soldier, in towns and battles. His opponent in a duel and the friend he calls are soldiers, too: they
+// bring a kit of their own (enlist) and decide for themselves what to do (updateLogic).
+#pragma once
+
+#include "Battle/Guns/ChangeGunManager.h"
+#include "Battle/Guns/GunHolder.h"
+#include "Battle/Player/CameraFollow.h"
+#include "Battle/Player/GunFlashes.h"
+#include "Battle/Player/NamePlate.h"
+#include "Battle/Player/RoleKit.h"
+#include "Battle/Player/RoleLook.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/Sprite/Actor.h"
+
+/// A gun that a soldier is handed.
+struct GunChange {
+  int nGunIndex;
+  std::string sGunAni;
+  /// For good; otherwise until it is empty.
+  bool bRecoveryBullet = false;
+  /// In place of a full magazine.
+  std::optional<double> nGunBulletCount = {};
+};
+
+class Role : public Actor, public Fighter, public GunHolder {
+  SCP_CLASS(Role, Actor)
+
+ public:
+  enum State { ST_STAND_SHOT = 20, ST_STAND_SHOT_WAIT, ST_WALK_SHOT, ST_LASER_SHOT };
+  /// By so much another enemy must be nearer than his target to take its place.
+  static constexpr double FIND_ENEMY_OFFSET = 80;
+
+  Role();
+  ~Role() override;
+  /// The player's own; null while there is none.
+  static Role* current();
+  bool isPlayer() const { return current() == this; }
+
+  // ---- coming to be, and the frame: Role.cpp
+  void initByTemplateId(const NpcTemplate& row) override;
+  void initPro() override;
+  void initAni() override;
+  void initAfterAddToMap() override;
+  void onCreated() override;
+  bool updateLogic(double clock) override;
+  void setHideSwitch(bool) override {}
+  // The player has changed his clothes; his name, title or badge; his pets; what speeds him.
+  void resetLookAni();
+  virtual void initShowInf();
+  void resetPetPet();
+  void checkUpdateChangeSpeedEffect(const Value& effects);
+  void setShowAutoRoute(bool show) override;
+
+  // ---- states, poses and walking: RoleMove.cpp
+  void setState(int state) override;
+  /// Whether he can act: not in a pause, stunned, blinking or firing the laser cannon.
+  virtual bool canUpdate() const;
+  SpriteAction getActionId(int state, double faceAngle) override;
+  void updateActionId() override;
+  void playAction() override;
+  void handleActionOver() override;
+  void setFaceAngle(double angle) override;
+  void setMoveAngle(double angle) override;
+  double _getCurSpeedByState(int state) const override;
+  void setSpeedScale(double scale);
+  /// By so many percent.
+  void upgradeSpeed(double percent) { m_nMoveSpeed += m_nMoveSpeed * percent / 100; }
+  bool isWalking() const { return m_nState == ST_WALK || m_nState == ST_WALK_SHOT; }
+  /// The player's hand; it ends a walk of his own.
+  void move(double angle) override;
+  void moveTo(Point place) override;
+  void moveToDone() override;
+  void stand() override;
+  void walkTo(Point place) override;
+  Point position() const override { return m_position; }
+  /// With his pets.
+  void resetPosition(Point place);
+  void updateCamera() override;
+  /// The picture jumps by so much.
+  void updateCameraNow(Point offset);
+
+  // ---- aiming and shooting: RoleAim.cpp
+  void attack() override;
+  void attackStop() override;
+  void setShotSwitch(bool open);
+  void setShotMode(ShotMode mode) override;
+  bool isAutoAim() const override;
+  /// Before a skill; gives whom he faces now, if anybody.
+  virtual Actor* turnToNearestEnemy();
+  void takeShotPose() override;
+  void showShotFlash(Point muzzle, double angle) override { m_flashes.shot(muzzle, angle); }
+
+  // ---- guns and what he picks up: RoleGuns.cpp
+  /// Null in a town.
+  Weapon* gunInHand() const { return (m_tTempWeapon ? m_tTempWeapon : m_tWeapon).get(); }
+  /// The gun that he holds already only gets the bullets, and that only with `bUpdateBulletNumber`.
+  void changeGun(const GunChange& gun, bool bUpdateBulletNumber = false);
+  void takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) override;
+  void changOriginalDress() override;
+  void notifyChangeGun() override;
+  void pickUpBulletBox();
+  void pickAddAttackBuff();
+  double getBulletGroup2AddDamage() const override;
+  void showPickupEffect();
+
+  // ---- fighting by himself: RoleAuto.cpp
+  void setAutoBattle(bool on) override;
+
+  // ---- being hit: RoleDamage.cpp
+  bool canBeAttack() const override;
+  bool beAttack(AttInf& hit, int hits = 1) override;
+  /// At most once a second.
+  void beAttackByVenom(AttInf& hit);
+  void _hpChangeUpdate() override;
+  void dead() override;
+  /// He sees only so far.
+  void setBlind(bool blind, double radius = 200);
+
+  // ---- coming and going, skills: RoleActs.cpp
+  /// The battle opens when it is over.
+  void initAppearAni() override;
+  /// The battle is left when it is over.
+  virtual void showDisappearAni();
+  bool canUseSkill(int slot) const override;
+  bool useSkill(int slot) override;
+  double getSkillCDTime(int slot) const override;
+  /// Around him, when a skill starts.
+  void showSkillGlow();
+  /// Pushes the monsters away that stand around the place, which is his own unless one is given.
+  void petSkillPreludeEffect(std::optional<Point> place = {});
+  void useCallFriSkill() override;
+
+  RoleKit m_kit;
+  RoleLook m_look;
+  NamePlate m_namePlate;
+  GunFlashes m_flashes{*this};
+  CameraFollow m_cameraFollow;
+  Ref<Weapon> m_tWeapon, m_tTempWeapon;  // his own; one that he has picked up
+  ChangeGunManager m_tChangeGunManager;
+  /// His skills that are under way.
+  Weak<Actor> m_tLaser, m_tBlackHole;
+  bool m_bShotSwitchOpen = false;
+
+ protected:
+  /// Tells the world who he is, and gives what he brings.
+  virtual RoleKit enlist();
+  using Actor::canUseSkill;
+  bool hasHurtState() const override { return false; }
+  void beHitBack(const AttInf&) override {}
+
+  // Steps of a frame, for those who put it together in another way.
+  void fireIfNoted();
+  void updateShotWait();
+  /// In duels: runs to a dodge point when the enemy is near or has hit him thrice.
+  void _roleEludeEnemyByPoint();
+  /// Makes it his target and faces it; null clears the target.
+  void aimAt(Actor* target);
+  /// The trigger, pulled by himself.
+  void fire();
+  void cry() const;
+  /// The column of light in which soldiers come and go.
+  static Ref<HXArmature> addBeam(Point place, int animation);
+
+  int m_nBeAttackTimes = 0;
+  bool m_bIsDisappear = false;
+
+ private:
+  void initWeapon();
+  void initExtendProprety();
+  void initAsPlayer();
+  void saveMaxProperty();
+
+  RoleLook::Pose poseOf(int state, double faceAngle) const;
+  void steer(double angle);
+  void forgetWay();
+  double sinceLastShot() const;
+
+  bool _isNoCtrlState() const;
+  void _findNearestEnemy();
+  Actor* nearestTarget(double radius) const;
+  void _startAutoFightBack(Actor* attacker);
+  void _stopAutoFightBack();
+
+  void putGunAway();
+  void takeIntoHand(std::string_view sGunAni);
+  void changeTo(const Ref<Weapon>& weapon, const std::string& sGunAni, bool forGood);
+
+  void autoBattle();
+  bool seekNextWave();
+  void engage(const Actor& enemy);
+
+  void showBeAttEffect(const AttInf& hit);
+  void doCheckSlowDownActor();
+  void updateBlindPos();
+  void pushMonstersAway(Point centre);
+  void appearEndProcess();
+
+  double m_nControlStamp = 0;  // when he was last made to walk or shoot
+  double m_nSteerStamp = 0;    // to walk
+  bool m_bControlShotting = false;
+  bool m_bNoteToShot = false;  // he was to shoot when he couldn't
+  bool m_bIChangeGroupId = false;
+  double m_saveMaxProStamp = -1000;
+  double m_nHurtByVenomStamp = 0, m_nCheckSlowDownStamp = 0, m_nBeAttackSoundTime = 0;
+  Ref<HXArmature> m_labelAutoRoute;
+  Ref<HXUIElement> m_blindContainer;
+};

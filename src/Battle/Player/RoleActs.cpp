@@ -1,0 +1,109 @@
+// How the soldier comes into a battle and leaves it, uses his skills and calls his friend.
+#include "Battle/BattleDesign.h"
+#include "Battle/Effects/Effects.h"
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Player/Role.h"
+#include "Battle/Rules/Geometry.h"
+#include "Battle/World/BattleHud.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalDefine.h"
+
+namespace {
+/// Just in front of whoever stands there.
+int orderBefore(Point place) { return static_cast<int>(world().map.getMapSize().h - place.y) + 1; }
+}  // namespace
+
+// ---- coming and going
+
+Ref<HXArmature> Role::addBeam(Point place, int animation) {
+  auto beam = Effects::playOnce(world().map.getObjLayer(), "ani_effect_ef012", place, orderBefore(place), animation);
+  beam->setScale(2.5);
+  return beam;
+}
+
+void Role::initAppearAni() {
+  setState(ST_APPEAR);
+  HXUIElement& layer = world().map.getObjLayer();
+  const double seconds = addBeam(m_position, 1)->getTimeLeft();
+  Effects::runAfter(layer, std::min(0.15, seconds), callback(this, [this] {
+                      m_element->setVisible(m_bVisible = m_nState != ST_DEAD);
+                      const Actor* other = isPlayer() ? world().pvpRole : world().role;
+                      if (other && world().design.FindCamp == CAMP_PVP_PLAYER) setFaceAngle(getAngleToTarget(*other));
+                    }));
+  Effects::runAfter(layer, seconds, callback<&Role::appearEndProcess>(this));
+}
+
+void Role::appearEndProcess() {
+  if (m_nState == ST_APPEAR) setState(ST_STAND);
+  if (!isPlayer()) return;
+  if (world().mode() == BT_MODE_NORMAL)
+    world().battle->beginBattleProcess();
+  else
+    world().battle->showBattleBeginAni();
+}
+
+void Role::showDisappearAni() {
+  if (std::exchange(m_bIsDisappear, true)) return;
+  world().hud.setNavigatorVisible(false);  // no pause comes between
+  auto light = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par012_1", m_position, orderBefore(m_position));
+  auto hide = [this] {
+    AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::FIGHT_LEAVE, false);
+    m_element->setVisible(m_bVisible = false);
+  };
+  Effects::runAfter(*light, 0.27, callback(this, hide));
+  Effects::runAfter(*light, 0.71, callback<&GameControllBattleBase::roleDisappearCallback>(world().battle));
+  Effects::removeAfter(*light, 0.75);
+}
+
+// ---- skills
+
+bool Role::canUseSkill(int slot) const {
+  return m_kit.skills.contains(slot) && !isDying();  // WIRE(skills): and his skill manager says it is ready
+}
+
+bool Role::useSkill(int slot) {
+  if (!m_kit.skills.contains(slot)) return false;
+  // WIRE(skills): a "RoleSkillSpaceTransfer" needs no canUpdate; then useSkill of his skill manager, and true
+  return false;
+}
+
+double Role::getSkillCDTime(int /*slot*/) const {
+  return 0;  // WIRE(skills): from his skill manager
+}
+
+void Role::showSkillGlow() { Effects::playOnce(*m_element, "ani_rskill_rskill006_1", {}, 1); }
+
+// ---- pets and the friend
+
+/// Those who stand around the centre, away from him.
+void Role::pushMonstersAway(Point centre) {
+  constexpr double reach = 300, pushPoint = 150;
+  world().sprites.forEach<Actor>([&](Actor& monster) {
+    if (monster.m_nCamp != CAMP_MONSTER || !monster.canBeAttack()) return;
+    if (monster.m_bAttractByBlackHole || monster.m_bAttackByLaser) return;
+    if (BattleUtil::GetDisBetweenPoint(centre, monster.m_position) >= reach * reach) return;
+    const double angle = getAngleToTarget(monster);
+    monster.callFriHitBack(angle, m_position + BattleUtil::direction(angle) * pushPoint);
+  });
+}
+
+void Role::petSkillPreludeEffect(std::optional<Point> place) {
+  const Point centre = place.value_or(m_position);
+  Effects::playOnce(world().map.getObjLayer(), "ani_bullet_pet008_2", centre, 1000);
+  pushMonstersAway(centre);
+}
+
+void Role::useCallFriSkill() {
+  constexpr int friendTemplate = 6;
+  Point place;
+  for (double ahead : {50, 10, 0}) {
+    place = m_position + BattleUtil::direction(m_nFaceAngle) * ahead;
+    if (!world().map.IsBarrier(place)) break;
+  }
+  addBeam(place, 0);
+  after(0.1, [this] { pushMonstersAway(m_position); });
+  after(0.7, [place] { world().sprites.createSprite(friendTemplate, {.at = place, .level = 1}); });
+}

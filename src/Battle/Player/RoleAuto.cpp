@@ -1,0 +1,81 @@
+// The automatic battle: the soldier looks for enemies, closes in, shoots and sidesteps.
+#include "Battle/Guns/Weapon.h"
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Player/Role.h"
+#include "Battle/Player/RoleEludePointManger.h"
+#include "Battle/Rules/Geometry.h"
+#include "Battle/World/AutoMoveCtrl.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+
+namespace {
+/// Low walls don't count: bullets pass them.
+bool isWallBetween(Point from, Point to) {
+  const GameMap& map = world().map;
+  const int steps = static_cast<int>(BattleUtil::distance(from, to) / map.cellSize() * 2);
+  for (int i = 1; i < steps; ++i)
+    if (map.tileAt(blend(from, to, double(i) / steps)).blocks(false)) return true;
+  return false;
+}
+
+/// Whom to make for while nobody can be hit: one who is still appearing, or sleeps far away.
+const Actor* anyMonster() {
+  const Actor* found = nullptr;
+  world().sprites.forEach<Actor>([&found](const Actor& actor) {
+    if (actor.m_nCamp != CAMP_MONSTER || actor.isDying() || actor.m_bCantBeActive) return;
+    if (!found || actor.m_bIsActive || !found->m_bIsActive) found = &actor;
+  });
+  return found;
+}
+}  // namespace
+
+void Role::setAutoBattle(bool on) {
+  // WIRE(skills): m_bCanAutoUse of his skill manager = on
+  setShowAutoRoute(on);
+  if (!on) forgetWay();
+}
+
+void Role::autoBattle() {
+  if (world().ctrl.m_nBattleType != BT_TYPE_AUTO || world().isBattleEnd()) return;
+  // A step to the next cell that takes this long has met something, or has gone astray.
+  constexpr double longestStep = 1;
+  if (isWalking() && m_nTimeStamp - m_nSteerStamp > longestStep) stand();
+  if (!m_tTarget) attackStop();
+  if (world().battle->m_nEnemyNum <= 0 && !m_tTarget && seekNextWave()) return;
+  if (const Actor* enemy = m_tTarget ? m_tTarget.get() : anyMonster()) engage(*enemy);
+}
+
+/// False when there is nowhere to go.
+bool Role::seekNextWave() {
+  if (isWalking()) return true;
+  const bool inOrder = world().mode() == BT_MODE_NORMAL || world().mode() == BT_MODE_MINE_PVE;
+  const auto place = inOrder ? world().battle->getNextMainEnemyPoint() : world().battle->getRandomEnemyPoint();
+  if (place) walkTo(*place);
+  return place.has_value();
+}
+
+void Role::engage(const Actor& enemy) {
+  const double range = std::min(m_tWeapon->m_nFireRange, gunInHand()->m_nFireRange);
+  if (getDisFromTarget(enemy) > range * range || !enemy.m_bIsActive) {
+    attackStop();
+    if (!isWalking()) walkTo(enemy.m_position);
+    return;
+  }
+  if (m_tTarget) fire();
+  if (isWallBetween(m_position, enemy.m_position)) {
+    if (!isWalking()) walkTo(enemy.m_position);
+  } else if (m_nState == ST_STAND_SHOT) {
+    if (auto aside = RoleEludePointManger::randomEludeAngle(*this, enemy.m_position, range)) walkTo(*aside);
+  }
+  setFaceAngle(getAngleToTarget(enemy));
+}
+
+void Role::_roleEludeEnemyByPoint() {
+  constexpr double tooNear = 200;
+  constexpr int m_nEludeTimes = 3;
+  if ((world().mode() != BT_MODE_ARENA && world().mode() != BT_MODE_CONSORTIA) || !m_tTarget) return;
+  if (getDisFromTarget(*m_tTarget.get()) >= tooNear * tooNear && m_nBeAttackTimes < m_nEludeTimes) return;
+  if (m_tAutoMoveCtrl && m_tAutoMoveCtrl->hasPath()) return;
+  if (auto place = RoleEludePointManger::getEludePoint()) walkTo(*place);
+}

@@ -1,0 +1,71 @@
+#include "Battle/Player/RoleKit.h"
+
+#include "Battle/BattleDefine.h"
+#include "Battle/World/World.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Protocol/Player/SkillProcess.h"
+
+namespace {
+double numberOf(const Record* record, std::string_view key) { return record ? record->get(key).numberOr(0) : 0; }
+
+void readAttributes(RoleKit& kit) {
+  const Record* base = findPlayerRecord("PlayerAttributebase");
+  const int mode = world().mode();
+  const double factor = mode == BT_MODE_NEW ? 100 : 1;
+  kit.attack = numberOf(base, "Attack") * factor;
+  kit.defense = numberOf(base, "Defense");
+  kit.hp = numberOf(base, "Hp") * factor;
+  kit.crit = numberOf(base, "Crit");
+  kit.accurate = numberOf(base, "Accurate");
+  if (mode == BT_MODE_CONSORTIA || mode == BT_MODE_CONSORTI_WARBOSS)
+    kit.attack += numberOf(findPlayerRecord("PlayerAttributeProvisionalConsortia"), "Attack");
+}
+
+void readSkills(RoleKit& kit) {
+  for (const Ref<Record>& skill : SkillProcess::getPlayerSkill()) {
+    auto whole = [&skill](const char* key) { return static_cast<int>(skill->get(key).integerOr(0)); };
+    if (whole("SkillType") == rolePassiveSkill) kit.passiveSkills[whole("SkillId")] = whole("CurrLevel");
+    if (whole("SkillType") == roleActiveSkill && whole("SkillIndex") > 0)
+      kit.skills[whole("SkillIndex")] = {whole("SkillId"), whole("CurrLevel"), skill->get("SkillIcon").textOr("")};
+  }
+}
+
+PlayerLook readLook() {
+  if (world().inf.m_bIsFirstIntoGame && !world().isTown()) return PlayerProcess::getFirstBattleDress();
+  if (world().mode() != BT_MODE_BIO) return PlayerProcess::getPlayerDress(LookKind::Battle);
+  const Table* gun = world().battleData()["gunInfo"].tableOrNull();
+  const Value code = gun ? gun->get("sAnimationIndexCode") : nil;
+  return PlayerProcess::getPlayerDressWithChgDress(LookKind::Battle, {&code, 1});
+}
+}  // namespace
+
+RoleKit RoleKit::ofPlayer() {
+  RoleKit kit;
+  const Record& player = playerRecord("PlayerInfoBase");
+  kit.name = player.get("PlayerName").textOr("");
+  kit.titleIcon = player.get("PlayerTitleIcon").textOr("");
+  kit.badgeIcon = player.get("PlayerCurBadgeIcon").textOr("");
+  kit.level = player.get("PlayerLevel").integerOr(1);
+  kit.isMan = numberOf(&player, "PlayerSex") == 0;
+  kit.look = readLook();
+  kit.carriedGuns = playerRecord("PlayerInfo").get("ChgGunInfoList").tableOrNull();
+  if (const Record* pool = findPlayerRecord("PlayerEffectPool"))
+    kit.effects = pool->get("EffectPoolList").tableOrNull();
+  readAttributes(kit);
+  readSkills(kit);
+  return kit;
+}
+
+double RoleKit::effectValue(int type) const {
+  if (effects)
+    for (const auto& [key, entry] : *effects)
+      if (const Record* effect = Record::from(entry); effect && effect->get("EffectType") == type)
+        return numberOf(effect, "EffectValue") * (effect->get("ValueType") == 1 ? 0.0001 : 1);
+  return 0;
+}
+
+void changeDressedGun(PlayerLook& look, std::string_view sGunAni) {
+  for (DressPart& part : look.dressedList)
+    if (part.sDressPart == GlobalDefine::tDressListDefine::DRESSLIST_PART_GUN) part.sDressAni = sGunAni;
+}

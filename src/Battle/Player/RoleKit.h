@@ -1,0 +1,32 @@
+// What a soldier brings onto the map: who he is, what he wears and carries, and what he has learnt.
+#pragma once
+
+#include <map>
+
+#include "Protocol/Player/PlayerDress.h"
+
+struct RoleKit {
+  struct Skill {
+    int id, level;
+    std::string icon;
+  };
+
+  /// The player's own, as the running scene has it: some modes make him stronger or hand him a gun.
+  static RoleKit ofPlayer();
+
+  /// Of one kind in his pool, as a fraction where it is one; 0 when he has none.
+  double effectValue(int type) const;
+
+  std::string name, titleIcon, badgeIcon;
+  int level = 1;
+  bool isMan = true;
+  double attack = 0, defense = 0, hp = 1, crit = 0, accurate = 0;
+  PlayerLook look;                   // with the row and the values of his gun
+  Ref<Table> carriedGuns;            // ChgGunInfo records; may be null
+  Ref<Table> effects;                // EffectPool records; may be null
+  std::map<int, Skill> skills;       // by slot, from 1
+  std::map<int, int> passiveSkills;  // levels by id
+};
+
+/// Puts that animation in the place of the gun.
+void changeDressedGun(PlayerLook& look, std::string_view sGunAni);
