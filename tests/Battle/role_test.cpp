@@ -62,7 +62,8 @@ TEST(Role, GainsFromHisEffectsAndPassiveSkills) {
   };
   Record& player = logIn();
   player.set("PlayerEffectPool", table({{"m_tEffectPoolList", list({effect(12, 1000), effect(46, 9000)})}}));
-  player.setIn("PlayerInfoBattle", "PlayerAllSkillList", list({skill(113, 2, 0), skill(110, 2, 0), skill(1, 1, 3)}));
+  player.setIn("PlayerInfoBattle", "PlayerAllSkillList",
+               list({skill(113, 2, 0), skill(110, 2, 0), skill(1, 1, 3)}));
   TestWorld battle;
   const Role& role = battle.role();
   EXPECT_NEAR(role.getPro(PRO_FIRE_HDR), 0.1 + SkillProcess::getSkillInfo(113, 1)->Para2 / 10000, 1e-9);
@@ -86,9 +87,16 @@ TEST(Role, RemembersHisPeaks) {
 // ---- looks
 
 TEST(RoleLook, HasNineFacingsAndMirrorsTheRightHalf) {
-  for (auto [degrees, facing, mirror] :
-       {std::tuple{0, 4, -1}, {180, 4, 1}, {100, 0, 1}, {80, 0, -1}, {260, 8, 1}, {45, 2, -1}, {90, 0, 1},
-        {270, 8, 1}, {360, 4, -1}, {315, 6, -1}}) {
+  for (auto [degrees, facing, mirror] : {std::tuple{0, 4, -1},
+                                         {180, 4, 1},
+                                         {100, 0, 1},
+                                         {80, 0, -1},
+                                         {260, 8, 1},
+                                         {45, 2, -1},
+                                         {90, 0, 1},
+                                         {270, 8, 1},
+                                         {360, 4, -1},
+                                         {315, 6, -1}}) {
     EXPECT_EQ(RoleLook::actionOf(RoleLook::SHOT, BattleUtil::toRadians(degrees)), 18 + facing) << degrees;
     EXPECT_EQ(RoleLook::mirrorOf(BattleUtil::toRadians(degrees)), mirror) << degrees;
   }
@@ -340,7 +348,9 @@ TEST(AutoBattle, GoesOnToTheNextSpawnPointWithoutShooting) {
   TestWorld battle;
   battle.controller().addCallEnemy(1, {.centre = {1500, 900}, .position = {}, .bMainConjure = true});
   battle.controller().m_nBattleType = BT_TYPE_AUTO;
-  EXPECT_TRUE(battle.runUntil([&] { return BattleUtil::distance(battle.role().m_position, {1500, 900}) < 30; }));
+  EXPECT_TRUE(battle.runUntil([&] {
+    return BattleUtil::distance(battle.role().m_position, {1500, 900}) < 30;
+  }));
   EXPECT_FALSE(world().statistics.m_bIsUseGun);
 }
 

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "Battle/World/SpriteFactory.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/World/SpriteFactory.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "platform/containers.h"
 #include "platform/director.h"
@@ -48,11 +48,17 @@ void takeUpTables() {
 
 void preparePlayer(int gun) {
   if (const NpcProperty* beginner = BattleUtil::npcProperty(1, 1); !GlobalData.m_tPlayerInfo)
-    logIn({{"nPlayerLevel", 1}, {"nPlayerSex", 0}, {"nAttack", beginner->attack}, {"nDefense", beginner->defense},
-           {"nHp", beginner->hp}, {"nCrit", 0}, {"nAccurate", beginner->accurate}});
+    logIn({{"nPlayerLevel", 1},
+           {"nPlayerSex", 0},
+           {"nAttack", beginner->attack},
+           {"nDefense", beginner->defense},
+           {"nHp", beginner->hp},
+           {"nCrit", 0},
+           {"nAccurate", beginner->accurate}});
   if (!gun) return;
   const std::string row = std::to_string(gun);
-  const Value code = R"([{"dressedType":7,"dressedPart":"gun","dressedAni":"ani_ui_gun00)" + row + R"(","gun_index":)" + row + "}]";
+  const Value code = R"([{"dressedType":7,"dressedPart":"gun","dressedAni":"ani_ui_gun00)" + row +
+                     R"(","gun_index":)" + row + "}]";
   GlobalData.m_tPlayerInfo->set("PlayerDressed", PlayerProcess::formatDressed({&code, 1}).dressed);
 }
 

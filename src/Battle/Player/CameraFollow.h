@@ -1,5 +1,5 @@
-// How the camera follows the soldier. In a fight it aims between him and the enemies near him, or ahead of him
-// where there are none, and rests when he does.
+// How the camera follows the soldier. In a fight it aims between him and the enemies near him, or ahead of
+// him where there are none, and rests when he does.
 #pragma once
 
 #include "platform/geometry.h"

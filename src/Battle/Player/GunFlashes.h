@@ -1,4 +1,5 @@
-// The light of a soldier's shots: at the muzzle, and on the ground under it. Muzzles are points of his armature.
+// The light of a soldier's shots: at the muzzle, and on the ground under it. Muzzles are points of his
+// armature.
 #pragma once
 
 #include "platform/armature.h"

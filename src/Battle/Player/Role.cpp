@@ -62,7 +62,9 @@ void Role::initExtendProprety() {
   for (auto [id, level] : m_kit.passiveSkills) {
     const auto skill = SkillProcess::getSkillInfo(id, level);
     if (!skill) continue;
-    auto add = [&](Property which, double amount) { m_tPro.resetPro(which, getPro(which) + amount * 0.0001); };
+    auto add = [&](Property which, double amount) {
+      m_tPro.resetPro(which, getPro(which) + amount * 0.0001);
+    };
     if (id == reduceHurt) add(PRO_HURT_HDR, skill->Para2);
     if (id == reduceBeCrit) add(PRO_BECRIT_RATE, skill->Para2);
     if (id == headshot) {
@@ -92,7 +94,8 @@ void Role::initAsPlayer() {
   if (world().isTown() || world().mode() == BT_MODE_ARENA) m_look.initLightRingAni();
   if (world().isTown()) return;
   m_tChangeGunManager.init(m_tWeapon, m_kit.carriedGuns.get());
-  world().hud.initRoleInformation(m_kit.isMan ? "pve/icon_boy001.png" : "pve/icon_girl001.png", getPro(PRO_MAX_HP));
+  world().hud.initRoleInformation(m_kit.isMan ? "pve/icon_boy001.png" : "pve/icon_girl001.png",
+                                  getPro(PRO_MAX_HP));
   world().hud.chageCompassButton();
   _hpChangeUpdate();
 }
@@ -133,7 +136,8 @@ void Role::saveMaxProperty() {
   if (m_nTimeStamp - m_saveMaxProStamp < 5) return;
   m_saveMaxProStamp = m_nTimeStamp;
   auto& peaks = world().statistics.m_tHighestProList;
-  for (Property which : {PRO_ATT, PRO_DEF, PRO_HP, PRO_CRI, PRO_ACC}) peaks[which] = std::max(peaks[which], getPro(which));
+  for (Property which : {PRO_ATT, PRO_DEF, PRO_HP, PRO_CRI, PRO_ACC})
+    peaks[which] = std::max(peaks[which], getPro(which));
 }
 
 // ---- what the player changes while he stands there
@@ -149,7 +153,8 @@ void Role::resetLookAni() {
 void Role::initShowInf() {
   const bool isArena = world().mode() == BT_MODE_ARENA;
   if (isArena)
-    return m_namePlate.showName(*m_element, m_kit.name, m_row->Height + 60, isPlayer() ? Color{0, 255, 0} : Color{});
+    return m_namePlate.showName(*m_element, m_kit.name, m_row->Height + 60,
+                                isPlayer() ? Color{0, 255, 0} : Color{});
   if (!world().isTown()) return;
   m_kit = RoleKit::ofPlayer();
   m_namePlate.showName(*m_element, m_kit.name, m_row->Height + 30);
@@ -158,7 +163,8 @@ void Role::initShowInf() {
 }
 
 void Role::resetPetPet() {
-  // WIRE(pets): release his pets; a PetManager with PetProcess::getPetList() unless that is empty, in towns too
+  // WIRE(pets): release his pets; a PetManager with PetProcess::getPetList() unless that is empty, in towns
+  // too
 }
 
 void Role::checkUpdateChangeSpeedEffect(const Value& effects) {
@@ -174,6 +180,7 @@ void Role::setShowAutoRoute(bool show) {
     m_labelAutoRoute->setAnchorPointScpTo(0.5, 0);
     m_labelAutoRoute->play(world().isTown() ? 0 : 1);
   }
-  const double inTown = m_namePlate.hasTitle() ? 100 : 35, inBattle = world().mode() == BT_MODE_ARENA ? 30 : 0;
+  const double inTown = m_namePlate.hasTitle() ? 100 : 35,
+               inBattle = world().mode() == BT_MODE_ARENA ? 30 : 0;
   m_labelAutoRoute->setPosition(0, m_row->Height + (world().isTown() ? inTown : inBattle));
 }

@@ -1,5 +1,5 @@
-// The player's soldier, in towns and battles. His opponent in a duel and the friend he calls are soldiers, too: they
-// bring a kit of their own (enlist) and decide for themselves what to do (updateLogic).
+// The player's soldier, in towns and battles. His opponent in a duel and the friend he calls are soldiers,
+// too: they bring a kit of their own (enlist) and decide for themselves what to do (updateLogic).
 #pragma once
 
 #include "Battle/Guns/ChangeGunManager.h"

@@ -19,7 +19,8 @@ int orderBefore(Point place) { return static_cast<int>(world().map.getMapSize().
 // ---- coming and going
 
 Ref<HXArmature> Role::addBeam(Point place, int animation) {
-  auto beam = Effects::playOnce(world().map.getObjLayer(), "ani_effect_ef012", place, orderBefore(place), animation);
+  auto beam =
+      Effects::playOnce(world().map.getObjLayer(), "ani_effect_ef012", place, orderBefore(place), animation);
   beam->setScale(2.5);
   return beam;
 }
@@ -31,7 +32,8 @@ void Role::initAppearAni() {
   Effects::runAfter(layer, std::min(0.15, seconds), callback(this, [this] {
                       m_element->setVisible(m_bVisible = m_nState != ST_DEAD);
                       const Actor* other = isPlayer() ? world().pvpRole : world().role;
-                      if (other && world().design.FindCamp == CAMP_PVP_PLAYER) setFaceAngle(getAngleToTarget(*other));
+                      if (other && world().design.FindCamp == CAMP_PVP_PLAYER)
+                        setFaceAngle(getAngleToTarget(*other));
                     }));
   Effects::runAfter(layer, seconds, callback<&Role::appearEndProcess>(this));
 }
@@ -48,7 +50,8 @@ void Role::appearEndProcess() {
 void Role::showDisappearAni() {
   if (std::exchange(m_bIsDisappear, true)) return;
   world().hud.setNavigatorVisible(false);  // no pause comes between
-  auto light = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par012_1", m_position, orderBefore(m_position));
+  auto light = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par012_1", m_position,
+                                  orderBefore(m_position));
   auto hide = [this] {
     AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::FIGHT_LEAVE, false);
     m_element->setVisible(m_bVisible = false);

@@ -59,15 +59,19 @@ void Role::aimAt(Actor* target) {
 /// An enemy, or else something to smash.
 Actor* Role::nearestTarget(double radius) const {
   const SpriteManage& sprites = world().sprites;
-  Actor* enemy = sprites.getNearestMonster(radius, world().design.FindCamp, m_tTarget.get(), FIND_ENEMY_OFFSET);
-  return enemy ? enemy : sprites.getNearestSceneItem(radius, CAMP_ATTACKABLE_ITEM, m_tTarget.get(), FIND_ENEMY_OFFSET);
+  Actor* enemy =
+      sprites.getNearestMonster(radius, world().design.FindCamp, m_tTarget.get(), FIND_ENEMY_OFFSET);
+  return enemy
+             ? enemy
+             : sprites.getNearestSceneItem(radius, CAMP_ATTACKABLE_ITEM, m_tTarget.get(), FIND_ENEMY_OFFSET);
 }
 
 void Role::_findNearestEnemy() {
   constexpr double anywhere = 1e9, justBeyondScreen = Camera::DESIGN_WIDTH / 2 + 200;
   if (m_bShotSwitchOpen && _isNoCtrlState() && (!m_tTarget || m_tTarget->isDying())) _stopAutoFightBack();
   if (world().ctrl.m_nBattleType == BT_TYPE_AUTO)
-    aimAt(world().sprites.getNearestMonster(anywhere, world().design.FindCamp, m_tTarget.get(), FIND_ENEMY_OFFSET));
+    aimAt(world().sprites.getNearestMonster(anywhere, world().design.FindCamp, m_tTarget.get(),
+                                            FIND_ENEMY_OFFSET));
   else if (isAutoAim())
     aimAt(m_bShotSwitchOpen ? nearestTarget(std::max(justBeyondScreen, m_tWeapon->m_nFireRange)) : nullptr);
 }

@@ -50,7 +50,8 @@ void Role::autoBattle() {
 bool Role::seekNextWave() {
   if (isWalking()) return true;
   const bool inOrder = world().mode() == BT_MODE_NORMAL || world().mode() == BT_MODE_MINE_PVE;
-  const auto place = inOrder ? world().battle->getNextMainEnemyPoint() : world().battle->getRandomEnemyPoint();
+  const auto place =
+      inOrder ? world().battle->getNextMainEnemyPoint() : world().battle->getRandomEnemyPoint();
   if (place) walkTo(*place);
   return place.has_value();
 }

@@ -67,11 +67,12 @@ void Role::doCheckSlowDownActor() {
   constexpr double CHECK_SLOWDOWN_TIME = 0.2;
   if (m_nTimeStamp - m_nCheckSlowDownStamp < CHECK_SLOWDOWN_TIME) return;
   m_nCheckSlowDownStamp = m_nTimeStamp;
-  const bool isOnIce = std::ranges::any_of(world().sprites.getActiveSpriteList(), [this](const GameSprite* ice) {
-    if (ice->className() != "Ice" || ice->m_nState == ST_DEAD) return false;
-    const double reach = ice->m_armature->getContentSize().w / 2;
-    return getDisFromTarget(*ice) <= reach * reach;
-  });
+  const bool isOnIce =
+      std::ranges::any_of(world().sprites.getActiveSpriteList(), [this](const GameSprite* ice) {
+        if (ice->className() != "Ice" || ice->m_nState == ST_DEAD) return false;
+        const double reach = ice->m_armature->getContentSize().w / 2;
+        return getDisFromTarget(*ice) <= reach * reach;
+      });
   if (!isOnIce)
     m_tBufferMgr.stopBuff(BUFF_REDUCE_SPEED);
   else if (!m_tBufferMgr.isExist(BUFF_REDUCE_SPEED))

@@ -27,12 +27,14 @@ std::optional<Point> RoleEludePointManger::getEludePoint() {
   return place;
 }
 
-std::optional<Point> RoleEludePointManger::randomEludeAngle(const GameSprite& soldier, Point target, double range) {
+std::optional<Point> RoleEludePointManger::randomEludeAngle(const GameSprite& soldier, Point target,
+                                                            double range) {
   const int degrees = 45 * Random::whole(0, 7);
   const int distance = Random::whole(static_cast<int>(range / 3), static_cast<int>(range));
   const Point place = BattleUtil::GetPointByAngle(degrees, target, distance);
   if (world().camera.checkActiveBoxInCamera(soldier.m_tActiveBox, place, {-150, -150}) &&
-      world().map.IsInMap(place) && !world().map.IsBarrier(place) && soldier.m_tMoveCtrl._checkThrougth(target, place))
+      world().map.IsInMap(place) && !world().map.IsBarrier(place) &&
+      soldier.m_tMoveCtrl._checkThrougth(target, place))
     return place;
   return {};
 }

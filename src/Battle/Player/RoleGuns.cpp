@@ -53,7 +53,9 @@ void Role::changeGun(const GunChange& gun, bool bUpdateBulletNumber) {
     held.updateBulletNum(gun.nGunBulletCount.value_or(held.m_row.ammunitionNum));
 }
 
-void Role::takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) { changeTo(weapon, sGunAni, true); }
+void Role::takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) {
+  changeTo(weapon, sGunAni, true);
+}
 
 void Role::notifyChangeGun() {
   if (m_nState != ST_DEAD) m_tChangeGunManager.notifyChangeGun();
@@ -76,8 +78,8 @@ void Role::pickAddAttackBuff() {
   showGeneralTetEffByImg(JumpFont::TEXT_BULLET_ATT_UOP);
 }
 
-double Role::getBulletGroup2AddDamage() const { return m_bIChangeGroupId ? m_tWeapon->getGroup2AddDamage() : 0; }
-
-void Role::showPickupEffect() {
-  Effects::playOnce(*m_element, "ani_effect_ef019", {0, 50}, 1);
+double Role::getBulletGroup2AddDamage() const {
+  return m_bIChangeGroupId ? m_tWeapon->getGroup2AddDamage() : 0;
 }
+
+void Role::showPickupEffect() { Effects::playOnce(*m_element, "ani_effect_ef019", {0, 50}, 1); }

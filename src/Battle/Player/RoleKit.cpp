@@ -7,7 +7,9 @@
 #include "Protocol/Player/SkillProcess.h"
 
 namespace {
-double numberOf(const Record* record, std::string_view key) { return record ? record->get(key).numberOr(0) : 0; }
+double numberOf(const Record* record, std::string_view key) {
+  return record ? record->get(key).numberOr(0) : 0;
+}
 
 void readAttributes(RoleKit& kit) {
   const Record* base = findPlayerRecord("PlayerAttributebase");
@@ -27,7 +29,8 @@ void readSkills(RoleKit& kit) {
     auto whole = [&skill](const char* key) { return static_cast<int>(skill->get(key).integerOr(0)); };
     if (whole("SkillType") == rolePassiveSkill) kit.passiveSkills[whole("SkillId")] = whole("CurrLevel");
     if (whole("SkillType") == roleActiveSkill && whole("SkillIndex") > 0)
-      kit.skills[whole("SkillIndex")] = {whole("SkillId"), whole("CurrLevel"), skill->get("SkillIcon").textOr("")};
+      kit.skills[whole("SkillIndex")] = {whole("SkillId"), whole("CurrLevel"),
+                                         skill->get("SkillIcon").textOr("")};
   }
 }
 

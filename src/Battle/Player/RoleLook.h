@@ -1,4 +1,5 @@
-// A player's figure, wherever it shows: the body in its clothes, the gun, wings, the mount and the glow of the hand.
+// A player's figure, wherever it shows: the body in its clothes, the gun, wings, the mount and the glow of
+// the hand.
 #pragma once
 
 #include "Global/Wings.h"
@@ -9,7 +10,16 @@ class RoleLook {
  public:
   /// The body has each of them in nine facings, from behind over its left side to the front.
   enum Pose {
-    STAND, WALK, SHOT, BACK_SHOT, GUN_RAISED, WALK_SHOT, HEAVY_SHOT, LASER_CANNON, HEAVY_BACK_SHOT, LASER_SHOT,
+    STAND,
+    WALK,
+    SHOT,
+    BACK_SHOT,
+    GUN_RAISED,
+    WALK_SHOT,
+    HEAVY_SHOT,
+    LASER_CANNON,
+    HEAVY_BACK_SHOT,
+    LASER_SHOT,
     LASER_BACK_SHOT
   };
   /// The body's animation for somebody who looks that way (radians).

@@ -18,7 +18,9 @@ constexpr double HEAVY_GUN_SHOT_TIME = 1;
 
 // ---- states
 
-bool Role::canUpdate() const { return !m_tLaser && !m_bIsStun && !m_bStartTransfer && !world().ctrl.m_bPause; }
+bool Role::canUpdate() const {
+  return !m_tLaser && !m_bIsStun && !m_bStartTransfer && !world().ctrl.m_bPause;
+}
 
 void Role::setState(int state) {
   if (state == ST_DIE) state = ST_DEAD;  // he has no animation for it
@@ -64,7 +66,8 @@ RoleLook::Pose Role::poseOf(int state, double faceAngle) const {
   if (state == ST_LASER_SHOT) return LASER_CANNON;
   if (state != ST_STAND_SHOT && state != ST_WALK_SHOT) return STAND;
   if (state == ST_STAND_SHOT || m_look.rides()) return byGun(HEAVY_SHOT, LASER_SHOT, SHOT);
-  const bool backwards = std::abs(std::remainder(m_nMoveAngle - faceAngle, 2 * PI)) > BattleUtil::toRadians(100);
+  const bool backwards =
+      std::abs(std::remainder(m_nMoveAngle - faceAngle, 2 * PI)) > BattleUtil::toRadians(100);
   return backwards ? byGun(HEAVY_BACK_SHOT, LASER_BACK_SHOT, BACK_SHOT) : WALK_SHOT;
 }
 
@@ -81,8 +84,8 @@ void Role::updateActionId() {
 
 void Role::playAction() {
   double speed = m_nAniPlayScale;
-  if (const Weapon* gun = gunInHand(); gun && m_nState == ST_STAND_SHOT && gun->isHeavyGun() &&
-                                       gun->getFireInterval() < HEAVY_GUN_SHOT_TIME)
+  if (const Weapon* gun = gunInHand();
+      gun && m_nState == ST_STAND_SHOT && gun->isHeavyGun() && gun->getFireInterval() < HEAVY_GUN_SHOT_TIME)
     speed = HEAVY_GUN_SHOT_TIME / gun->getFireInterval();  // one recoil between two shots
   m_look.play(m_nActionId, speed);
 }

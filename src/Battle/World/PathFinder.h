@@ -16,7 +16,8 @@ class PoktaUtilFindingPath {
   /// walls that touch at a corner. A target that isn't reached within FIND_COUNT_BREAK steps of the search
   /// gives a way to the cells reached last, a start that is walled in gives none. Holds until the next
   /// search.
-  /// A thorough search takes all cells and as many steps as it needs, and leads as near as one gets to a target out of reach.
+  /// A thorough search takes all cells and as many steps as it needs, and leads as near as one gets to a
+  /// target out of reach.
   const std::vector<GridCell>& placeTarget(Point start, Point target, bool thorough = false);
 
  private:

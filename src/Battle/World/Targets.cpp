@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Battle/Player/Role.h"
 
 namespace {
 bool isAmong(const Actor* actor, Excluded excluded) {
