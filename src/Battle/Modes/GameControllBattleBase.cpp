@@ -81,8 +81,7 @@ void GameControllBattleBase::leaveScene() {
 }
 
 void GameControllBattleBase::addCallEnemy(int groupId, const SpawnEntry& entry) {
-  m_tCallEnemyList[groupId] = entry;
-  m_tCallEnemyIDList.push_back(groupId);
+  if (m_tCallEnemyList.insert_or_assign(groupId, entry).second) m_tCallEnemyIDList.push_back(groupId);
   if (entry.bMainConjure) m_nLastMainCallEnemyId = std::max(m_nLastMainCallEnemyId, groupId);
 }
 
@@ -220,6 +219,11 @@ void GameControllBattleBase::spriteDie(GameSprite& sprite) {
 
 void GameControllBattleBase::updateEnemyNum(int more) {
   if (more < 0 && m_nAllEnemyCount > 0) m_nAllEnemyCount += more;
+}
+
+void GameControllBattleBase::writeEnemyOff() {
+  if (m_bIsLastMonster && m_nEnemyNum == 0) m_bToShowKoAni = true;
+  updateEnemyNum(-1);
 }
 
 void GameControllBattleBase::spriteDieDo(const AttInf& hit, Actor& victim) {

@@ -48,6 +48,8 @@ class GameControllBattleBase : public GameControllBase {
   virtual bool isLastMonster(const GameSprite&) const { return m_bIsLastMonster; }
   /// So many monsters more, or fewer, are to be killed.
   virtual void updateEnemyNum(int more);
+  /// One of them could not be made: the battle doesn't wait for it.
+  void writeEnemyOff();
   /// The player has killed one.
   void addKillCount();
   int getKillCount() const { return killCount_; }
@@ -65,7 +67,7 @@ class GameControllBattleBase : public GameControllBase {
     bool bMainConjure = false;
     bool startsAtOnce = false;  // a main one without conditions
   };
-  /// Each of the scene file's says so once.
+  /// Each of the scene file's says so, and again when the server has changed it.
   void addCallEnemy(int groupId, const SpawnEntry& entry);
   /// It has brought its last monster.
   virtual void callEnemyFinish(int /*groupId*/, bool /*main*/) {}
@@ -109,6 +111,7 @@ class GameControllBattleBase : public GameControllBase {
   int m_nCurCallEnemyGroupID = 1, m_nCurCallEnemyIndex = 1;
   int m_nLastMainCallEnemyId = -1;
   int m_nGoldGroupID = 0;             // that has the golden monster
+  bool m_bUnConjure = false;          // all spawn points wait
   bool m_bIsShowBossWarnning = true;  // still to come
   bool m_bIsShowingWarn = false;
   bool m_bIsConjureLastGroup = false;

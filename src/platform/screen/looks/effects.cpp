@@ -13,12 +13,18 @@ FIGURE(effect) {
   drawSparks(f, f.middle(), radius, light);
 }
 
-FIGURE(ani_effect_ef009) { drawExplosion(f, f.middle(), 110, Light::fire); }
+FIGURE(ani_effect_ef009) { drawExplosion(f, f.middle(), 34, Light::fire); }
 
 /// Death by an element.
 FIGURE(ani_effect_ef016) {
   const std::array lights{Light::ice, Light::fire, Light::thunder};
   drawExplosion(f, f.at(0, 40), 64, lights[f.index % lights.size()]);
+}
+
+/// A monster bursts.
+FIGURE(ani_effect_deadbleed) {
+  drawShockwave(f, f.feet, 70, {190, 30, 30});
+  drawSparks(f, f.at(0, 45), 90, {210, 36, 36});
 }
 
 /// The marks of a claw.
@@ -37,14 +43,14 @@ FIGURE(ani_effect_ef023) { drawSparks(f, f.middle(), 40, Light::gold); }
 
 /// Where a boss comes down: the ground bursts (0), then burns (1).
 FIGURE(ani_bskill_bskill002) {
-  if (f.index == 0) return drawExplosion(f, f.feet, 130, Light::fire);
-  drawFlames(f, f.feet, {150, 80 * std::min(1.0, 5 * (1 - f.progress))}, Light::fire);
+  if (f.index == 0) return drawExplosion(f, f.feet, 70, Light::fire);
+  drawFlames(f, f.feet, {80, 42 * std::min(1.0, 5 * (1 - f.progress))}, Light::fire);
 }
 
 /// The last monster falls.
 FIGURE(ani_effect_ef038) {
-  drawShockwave(f, f.middle(), 170, Light::gold);
-  drawSparks(f, f.middle(), 190, Light::gold);
+  drawShockwave(f, f.middle(), 80, Light::gold);
+  drawSparks(f, f.middle(), 95, Light::gold);
 }
 
 FIGURE(appear) {

@@ -1,0 +1,48 @@
+// A monster with attacks of its own. Each is a chain of states from FIRST_SKILL_STATE on, of which one leads to the next
+// when its animation ends; meanwhile the boss decides nothing and no hit staggers it.
+#pragma once
+
+#include "Battle/Monsters/CommonEnemy.h"
+
+/// The rows of the table of skills that are such attacks.
+enum BossAttSkillIdList {
+  CRUSH_ATTACK_SKILL_ID = 51,
+  JUMP_ATTACK_SKILL_ID = 52,
+  FLASHOUT_ATTACK_SKILL_ID = 53,
+  JUMP_ROBOT_ATTACK_SKILL_ID = 55,
+  SHOT_ATTACK_SKILL_ID = 57
+};
+
+/// The end of an attack that nobody survives. Nothing once the battle is over.
+void killRole();
+
+class BattleBossBase : public CommonEnemy {
+  SCP_CLASS(BattleBossBase, CommonEnemy)
+
+ public:
+  static constexpr int FIRST_SKILL_STATE = 100;
+
+  /// Starts that attack, if it has one of that id and is free to.
+  void useSkill(int skillId);
+
+  void initAfterAddToMap() override { Actor::initAfterAddToMap(); }
+  /// It goes on from the life that the other players have left it.
+  void _initProInfoFromServer(const Table& battleData) override;
+  /// An ordinary state breaks its attack off.
+  void setState(int state) override;
+  void setHideSwitch(bool) override {}
+  /// Where many players wear it down, the controller hears of each hit.
+  bool beAttack(AttInf& hit, int hits = 1) override;
+
+  bool m_bIsUseAttackSkill = false;
+
+ protected:
+  /// The state with which that attack begins; 0: it has none such.
+  virtual int firstStateOf(int /*skillId*/) const { return 0; }
+  bool canUpdate() const override { return !m_bIsUseAttackSkill && CommonEnemy::canUpdate(); }
+  bool hasHurtState() const override { return !m_bIsUseAttackSkill; }
+  /// The animations of its attacks follow the ordinary ones, in the order of their states.
+  int getOffset(int state) const override;
+  /// Hits the soldier wherever he is, and kills him.
+  void disAttackRole();
+};

@@ -1,0 +1,30 @@
+// Spiders: they never strike, but run at the soldier and blow up beside him.
+#pragma once
+
+#include "Battle/Monsters/CommonEnemy.h"
+
+class BlastEnemy : public CommonEnemy {
+  SCP_CLASS(BlastEnemy, CommonEnemy)
+
+ public:
+  BlastEnemy();
+  void initExtendParams(const Table& params) override;
+  void onCreated() override;
+  /// To blow up is its only ability.
+  void initFeatureSkill(FeatureSkillList&, int) override {}
+  void setFeatureSkills(FeatureSkillList) override {}
+  void setState(int state) override;
+
+  /// How far the blast of its death reaches; 0: it is harmless. Whoever sets it puts the blast's strength, and an
+  /// ice spider's buff, into m_tAttInf.
+  double m_nAOERange = 0;
+
+ protected:
+  void setAIType(int type) override;
+  void startDying() override;
+};
+
+/// The one whose blast is given a buff.
+class BlastIceEnemy : public BlastEnemy {
+  SCP_CLASS(BlastIceEnemy, BlastEnemy)
+};

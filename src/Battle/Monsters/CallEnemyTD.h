@@ -1,0 +1,39 @@
+// A numbered place at which the endless mode, the dodge mode and the shared bosses' modes make things appear. It does
+// nothing by itself.
+#pragma once
+
+#include "Battle/Monsters/MonsterParams.h"
+#include "Battle/Sprite/GameSprite.h"
+
+class CommonEnemy;
+
+/// A wave of the endless mode. It is the battle's own copy: bosses and abilities leave it as they are handed out.
+struct Wave {
+  std::vector<int> templates;  // of its ordinary monsters; the first three are used
+  std::vector<int> tBoss;      // templates, in order
+  int nLevel = 1;
+  int nNormalPro = 0, nEliteProType = 0;  // blocks of properties
+  int nFetureCount = 0;                   // abilities for each boss
+  FeatureSkillList tFeatureList;
+};
+
+class CallEnemyTD : public GameSprite {
+  SCP_CLASS(CallEnemyTD, GameSprite)
+
+ public:
+  /// Those of the scene file, in its order.
+  static const std::vector<CallEnemyTD*>& all();
+  /// Null when the map has none of that number.
+  static CallEnemyTD* find(int groupId);
+
+  void initExtendParams(const Table& params) override;
+  void onCreated() override;
+
+  /// One of the wave's ordinary monsters, or its next boss. Null when the template gives none.
+  CommonEnemy* conjureEnemy(Wave& wave, bool boss);
+  /// Lets a barrel roll to the point opposite.
+  void conjureEnemyRoll(int templateId);
+
+  /// The endless mode has 1 to 4, and 5 for bosses; in the dodge mode g and g + 4 are the ends of a lane.
+  int m_nGroupId = -1;
+};

@@ -1,0 +1,171 @@
+// The ordinary monster, and the base of all special ones and of the bosses. It comes out of a light by itself; whoever
+// made it may then make it an elite or golden and give it other properties.
+//   CommonEnemy.cpp has its life and looks, ...Behavior.cpp what it decides, ...Combat.cpp its hits and strength.
+#pragma once
+
+#include "Battle/Guns/BarrageManager.h"
+#include "Battle/Monsters/MonsterParams.h"
+#include "Battle/Sprite/Actor.h"
+
+struct MonsterGroup;
+
+class CommonEnemy : public Actor {
+  SCP_CLASS(CommonEnemy, Actor)
+
+ public:
+  /// A state of its own: thrown back by the called friend.
+  static constexpr int ENEMY_HITBACK = 50;
+  enum Behavior {
+    BEHAVIOR_WAIT = 1,     // stands and looks out for a target
+    BEHAVIOR_PATROL,       // takes a few steps, having seen none
+    BEHAVIOR_TRACE,        // walks up to the target
+    BEHAVIOR_ATTACK,       // stands within reach, and strikes or shoots whenever it may
+    BEHAVIOR_ESCAPE,       // runs away
+    BEHAVIOR_MOVE_RANDOM,  // changes its place after an attack
+    BEHAVIOR_PATH          // walks around a wall
+  };
+  /// The fierce rush, the timid escape once, the sly change their place.
+  enum AIType { AI_TYPE_STUPID = 1, AI_TYPE_FIERCE, AI_TYPE_TIMID, AI_TYPE_SLY };
+
+  CommonEnemy();
+  ~CommonEnemy() override;
+
+  // ---- life
+  void initByTemplateId(const NpcTemplate& row) override;
+  void initAni() override;
+  void initAfterAddToMap() override;
+  void initExtendParams(const Table& params) override;
+  /// Starts to appear.
+  void onCreated() override;
+  void setState(int state) override;
+  SpriteAction getActionId(int state, double faceAngle) override;
+  void dead() override;
+
+  // ---- for whoever made it
+  void setEnemyGroupID(int id);
+  /// Makes it an elite: larger, with a ring of light, a bar on the screen and the elites' barrage.
+  void initEliteFeture();
+  void initGoldFeture();
+  void createPowerShield(const PowerShieldInf& shield);
+  /// Draws its abilities from a spawn point's pool: see drawFeatureSkills.
+  virtual void initFeatureSkill(FeatureSkillList& pool, int most);
+  /// Exactly these, as far as the table of skills has them.
+  virtual void setFeatureSkills(FeatureSkillList skills);
+  // Each of these replaces its properties, and with them what had been added.
+  void resetAppointParam(const AppointParam& para);
+  /// Nothing changes when there is no such row.
+  void tdProperty(int level, int block);
+  /// The level and the element are the battle's.
+  void battleBioResetMonsterPro(const AppointParam& para);
+  virtual void _initProInfoFromServer(const Table& battleData);
+  /// Adds what the server wants for this battle to what it has now. Unlike a trap's, that isn't rounded.
+  void _fightingSuppress();
+
+  // ---- behaviour
+  bool updateLogic(double clock) override;
+  void handleActionOver() override;
+  void moveToDone() override;
+  void setBehavior(Behavior behavior);
+
+  // ---- combat
+  bool immuneControl() const override { return m_bIsElite; }
+  void callFriHitBack(double angle, Point from) override;
+  void _hpChangeUpdate() override;
+  void powerShieldHpChangeUpdate(double full, double left, AttributeType type) override;
+
+  Behavior m_nBehavior = BEHAVIOR_WAIT;
+  int m_nAIType = AI_TYPE_STUPID;
+  bool m_bIsCloseCompbat = true;
+  double m_nViewDis = 1000, m_nAttackDis = 100, m_nShotDis = 600;
+  double m_nAttackInterval = 3;
+
+  int m_nEnemyGroupID = -1;
+  bool m_nIsGroupEnemy = false;  // a spawn point has counted it
+  bool m_bIsGold = false;
+  FeatureSkillList m_tSkillList;
+  BarrageManager m_tBarrageManager;
+
+ protected:
+  /// Which three animations of its model, one for each facing, a state has.
+  virtual int getOffset(int state) const;
+  /// It has entered ST_DIE.
+  virtual void startDying();
+  /// What it leaves behind; `fallen`: it has toppled over before.
+  virtual void showDeadExplodeBySkill(bool fallen);
+  /// The stain and the skull.
+  void showDeadExplode();
+  /// Offers the event to its abilities.
+  void doConditionSkill(SkillEvent event);
+
+  /// Whether it acts by itself now.
+  virtual bool canUpdate() const { return !m_armatureAppear; }
+  virtual void setAIType(int type);
+  void faceTarget();
+
+  /// An animation has passed a key frame with that event.
+  virtual void onKeyFrame(std::string_view event);
+  /// The bone from which the event shoots; empty when it is no shot.
+  virtual std::string_view _getSightByEventName(std::string_view event) const;
+  /// Where a bone is now; none when the model lacks it.
+  std::optional<Rect> boneOnMap(std::string_view bone) const;
+  /// The middle of that bone, else its feet.
+  Point getShotPoint(std::string_view bone) const;
+  /// Hits the target if it stands where the blow of this facing falls.
+  void _attckTarget();
+
+  bool ifSetHurtState() override;
+  bool hasHurtState() const override;
+  bool isHitBack() const override { return Actor::isHitBack() && !m_bIsElite; }
+  void beHitBack(const AttInf& hit) override;
+  void beAttackDo() override;
+  void setDeadEffectType(AttributeType type) override { m_nDeadEffectType = type; }
+
+  int m_nActionFaceIndex = 0;  // from behind, from the side, from the front
+  double m_nTraceInterval = 1, m_nTraceRadius = 100;
+  Ref<HXArmature> m_armatureLightRing;
+
+ private:
+  void showEliteLightRing();
+  void dieAsLastMonster();
+  void callBackDead();
+
+  bool isCallFriHitBack(double clock);
+  void listenToGroup();
+  void updateBehavior();
+  void _behaivorWait();
+  void _behaivorTrace();
+  void _behaivorAttack();
+  void _behaivorEscape();
+  void _behaivorMoveRandom();
+  void _behaivorPath();
+  void startPatrol();
+  void startEscape();
+  void startPath(Behavior before);
+  bool _findTarget();
+  bool isTargetWithin(double distance) const;
+  bool hasLineOfFire() const;
+  double angleAwayFromTarget() const;
+  void changeSpeed(double by);
+  double since(double stamp) const { return m_nTimeStamp - stamp; }
+
+  void attackkeyFrameCallBack(const Value& bone, const Value& event);
+  void _doHatredlinkage();
+  void _playBeattackMusic();
+  void strengthen(double life, double attack);
+  void monsterAttackInhibit();
+  bool isOnItsWay() const { return m_nBehavior == BEHAVIOR_ESCAPE || m_nBehavior == BEHAVIOR_PATH; }
+
+  MonsterGroup* group_ = nullptr;
+  unsigned alarmsHeard_ = 0;
+  AttributeType m_nDeadEffectType = ATTRIBUTE_TYPE_NONE;
+  Ref<HXArmature> m_pLastEnemyDead;
+
+  // Of the running behaviour: when it began or last took a new direction, and how long after that it goes on.
+  double behaviorStamp_ = 0, behaviorDelay_ = 0;
+  double m_nWaitDelayTime = 0;  // before it looks out
+  double m_nAttackStamp = 0, m_nRushTimeStamp = 0, m_nPathTimeStamp = 0;
+  double m_nHitBackTempTime = 0, m_nTimeStampHurt = 0;
+  bool m_bRushing = false, m_bRandomMoving = false;
+  bool m_bEscapse = false;  // it has had its one escape
+  bool runningAway_ = false;
+};
