@@ -38,7 +38,9 @@ TEST(Boss, AChargeFromTheSoldiersOwnSpotEnds) {
 }
 
 TEST(Boss, JumpsAndTheFlashKillOnceUnlessTheBattleIsWon) {
-  for (auto [kind, skill] : {std::pair{beast, JUMP_ATTACK_SKILL_ID}, {killer, FLASHOUT_ATTACK_SKILL_ID}, {robot, JUMP_ROBOT_ATTACK_SKILL_ID}})
+  for (auto [kind, skill] : {std::pair{beast, JUMP_ATTACK_SKILL_ID},
+                             {killer, FLASHOUT_ATTACK_SKILL_ID},
+                             {robot, JUMP_ROBOT_ATTACK_SKILL_ID}})
     for (bool won : {false, true}) {
       BossFight fight(kind);
       fight.boss.useSkill(skill);
@@ -87,7 +89,8 @@ TEST(Boss, ASharedOneGoesOnFromWhatIsLeftAndEachHitIsReported) {
   for (int mode : {BT_MODE_CONSORTI_WARBOSS, BT_MODE_CONSORTI_SUBBOSS}) {
     auto counter = make<Counter>();
     BossFight fight(warlord, {900, 300}, {.mode = mode, .controller = counter});
-    fight.boss._initProInfoFromServer(*table({{"nHp", 10000}, {"nRemainderHp", "4000"}, {"nAttack", 70}, {"nBossLevel", 30}}));
+    fight.boss._initProInfoFromServer(
+        *table({{"nHp", 10000}, {"nRemainderHp", "4000"}, {"nAttack", 70}, {"nBossLevel", 30}}));
     EXPECT_EQ(fight.boss.getPro(PRO_MAX_HP), 10000);
     EXPECT_EQ(fight.boss.m_nNpcLevel, 30);
     fight.strike(fight.boss, 100);

@@ -51,8 +51,12 @@ TEST(Monster, StrikesByItsIntervalAndMissesWhoHasLeft) {
 TEST(Monster, ShowsThreeFacingsAndMirrorsTheRight) {
   MonsterWorld battle;
   auto& monster = battle.spawn<CommonEnemy>(walker, {800, 300});
-  for (auto [state, degrees, id, scaleX] : {std::tuple{ST_WALK, 0, 4, -1}, {ST_STAND, 90, 0, 1}, {ST_HURT, 270, 11, 1},
-                                            {ST_ATTACK, 300, 8, -1}, {ST_DIE, 200, 1, 1}, {ST_WALK, 45, 3, -1}}) {
+  for (auto [state, degrees, id, scaleX] : {std::tuple{ST_WALK, 0, 4, -1},
+                                            {ST_STAND, 90, 0, 1},
+                                            {ST_HURT, 270, 11, 1},
+                                            {ST_ATTACK, 300, 8, -1},
+                                            {ST_DIE, 200, 1, 1},
+                                            {ST_WALK, 45, 3, -1}}) {
     const SpriteAction action = monster.getActionId(state, toRadians(degrees));
     EXPECT_EQ(action.id, id) << degrees;
     EXPECT_EQ(action.scaleX, scaleX) << degrees;
@@ -84,7 +88,8 @@ TEST(Monster, FindsItsWayRoundAWall) {
   for (int row = 4; row < 16; ++row) plan[row][12] = '#';
   MonsterWorld battle({.plan = plan, .soldierAt = {300, 100}});
   auto& shooter = battle.appeared(gunman, {700, 100});
-  EXPECT_TRUE(battle.runUntil([&] { return shooter.m_nState == ST_ATTACK && shooter.m_position.y > 400; }, 40));
+  EXPECT_TRUE(
+      battle.runUntil([&] { return shooter.m_nState == ST_ATTACK && shooter.m_position.y > 400; }, 40));
   battle.strike(shooter);
   battle.appeared(runner, {700, 100});
   EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 20));
@@ -234,7 +239,8 @@ TEST(Monster, IsAsMuchStrongerAsModeAndServerWant) {
     MonsterWorld battle({.mode = mode, .battleData = table({{"sPropertyAjust", adjust}})});
     auto& monster = battle.spawn(walker, {800, 300}, battle.soldier().m_nNpcLevel + 7);
     EXPECT_EQ(monster.getPro(PRO_HP), monster.getPro(PRO_MAX_HP));
-    return Point{monster.getPro(PRO_ATT) / monster.getOriPro(PRO_ATT), monster.getPro(PRO_HP) / monster.getOriPro(PRO_HP)};
+    return Point{monster.getPro(PRO_ATT) / monster.getOriPro(PRO_ATT),
+                 monster.getPro(PRO_HP) / monster.getOriPro(PRO_HP)};
   };
   EXPECT_LT(distance(strength(BT_MODE_NORMAL, ""), {1.43, 1.43}), 1e-9);
   EXPECT_LT(distance(strength(BT_MODE_BIO, "10|-20|0"), {1.1, 0.8}), 1e-9);
@@ -243,7 +249,8 @@ TEST(Monster, IsAsMuchStrongerAsModeAndServerWant) {
 
 TEST(Monster, SuppressionGrowsWithTheGapOfLevels) {
   const auto steps = list({400, 5, 800, 7, 10, 2000});
-  for (auto [monster, player, share] : {std::tuple{20, 20, 0.0}, {23, 20, 0.05}, {24, 20, 0.22}, {28, 20, 0.53}, {29, 20, 0.63}, {27, 19, 0}})
+  for (auto [monster, player, share] :
+       {std::tuple{20, 20, 0.0}, {23, 20, 0.05}, {24, 20, 0.22}, {28, 20, 0.53}, {29, 20, 0.63}, {27, 19, 0}})
     EXPECT_NEAR(levelSuppression(monster, player, steps->items()), share, 1e-9) << monster;
 }
 

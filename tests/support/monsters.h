@@ -8,8 +8,22 @@
 
 /// Templates.
 enum : int {
-  spawnPoint = 100, wavePoint, walker = 1001, gunman, runner, heavy, coward, swordsman, avenger = 1011, wildPet,
-  spider = 1021, beast = 1051, killer, robot, scorpion, warlord
+  spawnPoint = 100,
+  wavePoint,
+  walker = 1001,
+  gunman,
+  runner,
+  heavy,
+  coward,
+  swordsman,
+  avenger = 1011,
+  wildPet,
+  spider = 1021,
+  beast = 1051,
+  killer,
+  robot,
+  scorpion,
+  warlord
 };
 
 class MonsterWorld : public TestWorld {

@@ -11,7 +11,9 @@ class BattleBoss1 : public BattleBossBase {
   enum { PREPARE_CRASH_ATTACK = FIRST_SKILL_STATE, RUN_CRASH_ATTACK, CRASH_ATTACK, JUMP_ATTACK };
 
   int firstStateOf(int skillId) const override {
-    return skillId == CRUSH_ATTACK_SKILL_ID ? PREPARE_CRASH_ATTACK : skillId == JUMP_ATTACK_SKILL_ID ? JUMP_ATTACK : 0;
+    return skillId == CRUSH_ATTACK_SKILL_ID  ? PREPARE_CRASH_ATTACK
+           : skillId == JUMP_ATTACK_SKILL_ID ? JUMP_ATTACK
+                                             : 0;
   }
 
   double _getCurSpeedByState(int state) const override {
@@ -25,11 +27,16 @@ class BattleBoss1 : public BattleBossBase {
 
   void handleActionOver() override {
     switch (m_nState) {
-      case PREPARE_CRASH_ATTACK: return _crashRunProcess();
-      case RUN_CRASH_ATTACK: return crash();
-      case CRASH_ATTACK: return setState(ST_STAND);
-      case JUMP_ATTACK: return land();
-      default: BattleBossBase::handleActionOver();
+      case PREPARE_CRASH_ATTACK:
+        return _crashRunProcess();
+      case RUN_CRASH_ATTACK:
+        return crash();
+      case CRASH_ATTACK:
+        return setState(ST_STAND);
+      case JUMP_ATTACK:
+        return land();
+      default:
+        BattleBossBase::handleActionOver();
     }
   }
 
@@ -54,7 +61,8 @@ class BattleBoss1 : public BattleBossBase {
   }
 
   void _showAttackFire() const {
-    auto fire = Effects::addArmature(world().map.getObjLayer(), "ani_bskill_bskill002_1", getShotPoint("sight"));
+    auto fire =
+        Effects::addArmature(world().map.getObjLayer(), "ani_bskill_bskill002_1", getShotPoint("sight"));
     fire->setScale(3);
     fire->setAnchorPointScpTo(0.48, 0.59);
     fire->play(0);

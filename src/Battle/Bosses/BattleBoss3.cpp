@@ -6,7 +6,9 @@ class BattleBoss3 : public BattleBossBase {
   SCP_CLASS(BattleBoss3, BattleBossBase)
   static constexpr int JUMP_ATTACK = FIRST_SKILL_STATE;
 
-  int firstStateOf(int skillId) const override { return skillId == JUMP_ROBOT_ATTACK_SKILL_ID ? JUMP_ATTACK : 0; }
+  int firstStateOf(int skillId) const override {
+    return skillId == JUMP_ROBOT_ATTACK_SKILL_ID ? JUMP_ATTACK : 0;
+  }
 
   bool updateLogic(double clock) override {
     if (m_nState == JUMP_ATTACK) setFaceToRole();

@@ -1,5 +1,5 @@
-// A monster with attacks of its own. Each is a chain of states from FIRST_SKILL_STATE on, of which one leads to the next
-// when its animation ends; meanwhile the boss decides nothing and no hit staggers it.
+// A monster with attacks of its own. Each is a chain of states from FIRST_SKILL_STATE on, of which one leads
+// to the next when its animation ends; meanwhile the boss decides nothing and no hit staggers it.
 #pragma once
 
 #include "Battle/Monsters/CommonEnemy.h"

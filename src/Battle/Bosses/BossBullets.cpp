@@ -8,12 +8,19 @@ class ScorpionBullet : public Bullet {
   SCP_CLASS(ScorpionBullet, Bullet)
 
   AttInf getAttInf() override {
-    return {.tAttacker = this, .nAtt = getPro(PRO_ATT), .nAttType = ATT_TYPE_SKILL, .nAttributesType = m_nAttributeType,
-            .nHitBackSpeed = m_tMoveCtrl.getSpeed() / 4, .nHitBackAngle = m_nMoveAngle, .nBuffPara1 = {}, .nBuffPara2 = {}};
+    return {.tAttacker = this,
+            .nAtt = getPro(PRO_ATT),
+            .nAttType = ATT_TYPE_SKILL,
+            .nAttributesType = m_nAttributeType,
+            .nHitBackSpeed = m_tMoveCtrl.getSpeed() / 4,
+            .nHitBackAngle = m_nMoveAngle,
+            .nBuffPara1 = {},
+            .nBuffPara2 = {}};
   }
 };
 
-/// The flash strike: it hits like a sting but stays where it falls, and ends with the soldier's death, hit or miss.
+/// The flash strike: it hits like a sting but stays where it falls, and ends with the soldier's death, hit or
+/// miss.
 class KofBullet : public ScorpionBullet {
   SCP_CLASS(KofBullet, ScorpionBullet)
 

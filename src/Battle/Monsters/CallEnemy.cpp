@@ -80,7 +80,8 @@ void CallEnemy::resetCallEnemyData(const Table& params) {
 
 void CallEnemy::tellController() const {
   if (GameControllBattleBase* battle = world().battle)
-    battle->addCallEnemy(groupID, {centreOfActiveBox(*this), m_position, isMainConjure(), isMainConjure() && isNone(condition)});
+    battle->addCallEnemy(groupID, {centreOfActiveBox(*this), m_position, isMainConjure(),
+                                   isMainConjure() && isNone(condition)});
 }
 
 int CallEnemy::getBossCount() const { return kinds_[0].eliteNum + kinds_[1].eliteNum + kinds_[2].eliteNum; }
@@ -123,7 +124,8 @@ bool CallEnemy::canConjure() const {
   if (isNone(condition)) return true;
   for (int group : condition)
     if (!has(battle.m_tDeadCallEnemy, group) || MonsterGroup::of(group).alive > 0) return false;
-  if (groupID != battle.m_nLastMainCallEnemyId || getBossCount() <= 0 || !battle.m_bIsShowBossWarnning) return true;
+  if (groupID != battle.m_nLastMainCallEnemyId || getBossCount() <= 0 || !battle.m_bIsShowBossWarnning)
+    return true;
   battle.showBossWarnning();
   return false;
 }
@@ -162,7 +164,8 @@ void CallEnemy::createNextEnemy() {
   Kind& kind = *std::ranges::find_if(kinds_, [](const Kind& kind) { return kind.made < kind.number; });
   const bool elite = kind.drawElite();
   --m_nAllEnemyCount;
-  auto* monster = world().sprites.create<CommonEnemy>(kind.templateID, {.at = freePlace(), .level = kind.level});
+  auto* monster =
+      world().sprites.create<CommonEnemy>(kind.templateID, {.at = freePlace(), .level = kind.level});
   if (!monster) return world().battle->writeEnemyOff();
   ++m_nConjureCount;
   monster->setEnemyGroupID(groupID);
@@ -185,13 +188,16 @@ void CallEnemy::equip(CommonEnemy& monster, Kind& kind, bool elite) const {
 }
 
 bool CallEnemy::isGoldMonsterDue() const {
-  if (m_nGoldID != m_nConjureCount || world().mode() == BT_MODE_BIO || world().mode() == BT_MODE_ELITE) return false;
-  return world().battleData()["nPointsId"].numberOr(0) >= GlobalData.m_tSysSetUp->get("nBeginAppearGoldMonster").numberOr(0);
+  if (m_nGoldID != m_nConjureCount || world().mode() == BT_MODE_BIO || world().mode() == BT_MODE_ELITE)
+    return false;
+  return world().battleData()["nPointsId"].numberOr(0) >=
+         GlobalData.m_tSysSetUp->get("nBeginAppearGoldMonster").numberOr(0);
 }
 
 Point CallEnemy::freePlace() const {
   const GameMap& map = world().map;
   for (int tries = 0; tries < PLACES_TRIED; ++tries)
-    if (const Point place = pointInActiveBox(*this); map.IsInMap(place) && !map.IsBarrier(place)) return place;
+    if (const Point place = pointInActiveBox(*this); map.IsInMap(place) && !map.IsBarrier(place))
+      return place;
   return centreOfActiveBox(*this);
 }

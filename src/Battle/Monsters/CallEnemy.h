@@ -1,5 +1,5 @@
-// A spawn point of a stage. When its turn has come it brings its monsters one by one, then dies, which is what later
-// ones wait for. Its parameters: docs/formats.md.
+// A spawn point of a stage. When its turn has come it brings its monsters one by one, then dies, which is
+// what later ones wait for. Its parameters: docs/formats.md.
 #pragma once
 
 #include <array>

@@ -47,7 +47,8 @@ CommonEnemy* CallEnemyTD::conjureEnemy(Wave& wave, bool boss) {
   const int level = std::clamp(wave.nLevel, 1, GOLBLE_CONSTANT::NPC_MAX_LEVEL);
   const int templateId = templates[boss ? 0 : Random::whole(0, std::min<int>(templates.size(), 3) - 1)];
   if (boss) templates.erase(templates.begin());
-  auto* monster = world().sprites.create<CommonEnemy>(templateId, {.at = pointInActiveBox(*this), .level = level});
+  auto* monster =
+      world().sprites.create<CommonEnemy>(templateId, {.at = pointInActiveBox(*this), .level = level});
   if (!monster) return nullptr;
   monster->setEnemyGroupID(m_nGroupId);
   if (boss) {

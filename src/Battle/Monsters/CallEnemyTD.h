@@ -1,5 +1,5 @@
-// A numbered place at which the endless mode, the dodge mode and the shared bosses' modes make things appear. It does
-// nothing by itself.
+// A numbered place at which the endless mode, the dodge mode and the shared bosses' modes make things appear.
+// It does nothing by itself.
 #pragma once
 
 #include "Battle/Monsters/MonsterParams.h"
@@ -7,7 +7,8 @@
 
 class CommonEnemy;
 
-/// A wave of the endless mode. It is the battle's own copy: bosses and abilities leave it as they are handed out.
+/// A wave of the endless mode. It is the battle's own copy: bosses and abilities leave it as they are handed
+/// out.
 struct Wave {
   std::vector<int> templates;  // of its ordinary monsters; the first three are used
   std::vector<int> tBoss;      // templates, in order

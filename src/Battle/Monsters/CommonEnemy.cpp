@@ -40,9 +40,9 @@ void showSkull(Point place) {
   rise->setRateType("SineOut");
   skull->runUIAction(rise);
   skull->runUIAction(forever(HXUIActionRotateTo::create(0.2, 10), HXUIActionRotateTo::create(0.2, -10)));
-  skull->runUIAction(sequence(squashTo(0.083, 1.69, 2.6), squashTo(0.083, 1.04, 0.69), squashTo(0.09, 1.5, 0.25),
-                              squashTo(0.05, 0.7, 1.6), scaleTo(0.08, 1.12), scaleTo(0.6, 1), fadeTo(0.6, 0),
-                              removeSelfAction()));
+  skull->runUIAction(sequence(squashTo(0.083, 1.69, 2.6), squashTo(0.083, 1.04, 0.69),
+                              squashTo(0.09, 1.5, 0.25), squashTo(0.05, 0.7, 1.6), scaleTo(0.08, 1.12),
+                              scaleTo(0.6, 1), fadeTo(0.6, 0), removeSelfAction()));
 }
 }  // namespace
 
@@ -112,7 +112,8 @@ void CommonEnemy::showEliteLightRing() {
 
 void CommonEnemy::initGoldFeture() {
   m_bIsGold = true;
-  // WIRE(tutorial): while the gold-monster guide runs: showEliteLightRing(), and hint 3 on m_element at the size of m_armature.
+  // WIRE(tutorial): while the gold-monster guide runs: showEliteLightRing(), and hint 3 on m_element at the
+  // size of m_armature.
   if (!m_armature) return;
   m_armature->runUIAction(forever(HXUIActionTintTo::create(0.2, Color{255, 165, 0}), delay(0.3),
                                   HXUIActionTintTo::create(0.2, Color{255, 215, 0}), delay(0.3)));
@@ -125,7 +126,8 @@ void CommonEnemy::initFeatureSkill(FeatureSkillList& pool, int most) {
 }
 
 void CommonEnemy::setFeatureSkills(FeatureSkillList skills) {
-  std::erase_if(skills, [](FeatureSkillEntry skill) { return !SkillProcess::getSkillInfo(skill.id, skill.level); });
+  std::erase_if(skills,
+                [](FeatureSkillEntry skill) { return !SkillProcess::getSkillInfo(skill.id, skill.level); });
   m_tSkillList = std::move(skills);
   // WIRE(abilities): a new m_tFeatureSkillManager of m_tSkillList.
 }
@@ -201,8 +203,12 @@ void CommonEnemy::showDeadExplodeBySkill(bool fallen) {
   const bool machine = m_row->NpcType == NPC_TYPE_MACHINE;
   if (m_row->NpcType == NPC_TYPE_HUMAN) showDeadExplode();
   if (m_nDeadEffectType == ATTRIBUTE_TYPE_NONE && !machine) {
-    removeAfter(*addLayout(map.getObjLayer(), "CellBattleDeadBleed_ani", m_position, GameMap::Z_ORDER_DEAD_EFFECT), 0.5);
-    removeAfter(*addLayout(map.getObjLayer(), "CellBattleDeadBleed_par", m_position, GameMap::Z_ORDER_DEAD_EFFECT_PAR), 0.5);
+    removeAfter(
+        *addLayout(map.getObjLayer(), "CellBattleDeadBleed_ani", m_position, GameMap::Z_ORDER_DEAD_EFFECT),
+        0.5);
+    removeAfter(*addLayout(map.getObjLayer(), "CellBattleDeadBleed_par", m_position,
+                           GameMap::Z_ORDER_DEAD_EFFECT_PAR),
+                0.5);
     return;
   }
   enum { shatters, burns, crackles };

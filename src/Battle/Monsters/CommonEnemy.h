@@ -1,6 +1,7 @@
-// The ordinary monster, and the base of all special ones and of the bosses. It comes out of a light by itself; whoever
-// made it may then make it an elite or golden and give it other properties.
-//   CommonEnemy.cpp has its life and looks, ...Behavior.cpp what it decides, ...Combat.cpp its hits and strength.
+// The ordinary monster, and the base of all special ones and of the bosses. It comes out of a light by
+// itself; whoever made it may then make it an elite or golden and give it other properties.
+//   CommonEnemy.cpp has its life and looks, ...Behavior.cpp what it decides, ...Combat.cpp its hits and
+//   strength.
 #pragma once
 
 #include "Battle/Guns/BarrageManager.h"

@@ -66,8 +66,10 @@ void CommonEnemy::handleActionOver() {
 
 void CommonEnemy::moveToDone() {
   Actor::moveToDone();
-  if (m_nBehavior == BEHAVIOR_PATROL) setBehavior(BEHAVIOR_WAIT);
-  else if (m_nBehavior == BEHAVIOR_PATH) setBehavior(BEHAVIOR_TRACE);
+  if (m_nBehavior == BEHAVIOR_PATROL)
+    setBehavior(BEHAVIOR_WAIT);
+  else if (m_nBehavior == BEHAVIOR_PATH)
+    setBehavior(BEHAVIOR_TRACE);
 }
 
 // ---- entering a behaviour
@@ -94,9 +96,12 @@ void CommonEnemy::setBehavior(Behavior behavior) {
       behaviorDelay_ = Random::whole(1, 2);
       m_bRandomMoving = false;
       return setState(ST_STAND);
-    case BEHAVIOR_PATROL: return startPatrol();
-    case BEHAVIOR_ESCAPE: return startEscape();
-    case BEHAVIOR_PATH: return startPath(before);
+    case BEHAVIOR_PATROL:
+      return startPatrol();
+    case BEHAVIOR_ESCAPE:
+      return startEscape();
+    case BEHAVIOR_PATH:
+      return startPath(before);
   }
 }
 
@@ -128,12 +133,18 @@ void CommonEnemy::updateBehavior() {
     changeSpeed(-RUSH_SPEED_DEL);
   }
   switch (m_nBehavior) {
-    case BEHAVIOR_WAIT: return _behaivorWait();
-    case BEHAVIOR_TRACE: return _behaivorTrace();
-    case BEHAVIOR_ATTACK: return _behaivorAttack();
-    case BEHAVIOR_ESCAPE: return _behaivorEscape();
-    case BEHAVIOR_MOVE_RANDOM: return _behaivorMoveRandom();
-    case BEHAVIOR_PATH: return _behaivorPath();
+    case BEHAVIOR_WAIT:
+      return _behaivorWait();
+    case BEHAVIOR_TRACE:
+      return _behaivorTrace();
+    case BEHAVIOR_ATTACK:
+      return _behaivorAttack();
+    case BEHAVIOR_ESCAPE:
+      return _behaivorEscape();
+    case BEHAVIOR_MOVE_RANDOM:
+      return _behaivorMoveRandom();
+    case BEHAVIOR_PATH:
+      return _behaivorPath();
     case BEHAVIOR_PATROL:
       // Whatever has halted it, it would never arrive.
       if (m_tMoveCtrl.m_block.any || m_nState == ST_STAND) setBehavior(BEHAVIOR_WAIT);
@@ -142,14 +153,17 @@ void CommonEnemy::updateBehavior() {
 
 void CommonEnemy::_behaivorWait() {
   if (since(behaviorStamp_) < m_nWaitDelayTime) return;
-  if (_findTarget()) setBehavior(BEHAVIOR_TRACE);
-  else if (since(behaviorStamp_) >= behaviorDelay_) setBehavior(BEHAVIOR_PATROL);
+  if (_findTarget())
+    setBehavior(BEHAVIOR_TRACE);
+  else if (since(behaviorStamp_) >= behaviorDelay_)
+    setBehavior(BEHAVIOR_PATROL);
 }
 
 void CommonEnemy::_behaivorTrace() {
   if (!m_tTarget) return setBehavior(BEHAVIOR_WAIT);
   if (isTargetWithin(m_bIsCloseCompbat ? m_nAttackDis : m_nShotDis)) return setBehavior(BEHAVIOR_ATTACK);
-  if (m_bIsCloseCompbat && m_tMoveCtrl.m_block.any && m_tAutoMoveCtrl && since(m_nPathTimeStamp) >= PATH_INTERVAL)
+  if (m_bIsCloseCompbat && m_tMoveCtrl.m_block.any && m_tAutoMoveCtrl &&
+      since(m_nPathTimeStamp) >= PATH_INTERVAL)
     return setBehavior(BEHAVIOR_PATH);
   if (m_nAIType == AI_TYPE_FIERCE && since(m_nRushTimeStamp) >= RUSH_INTERVAL && isTargetWithin(RUSH_DIS)) {
     m_nRushTimeStamp = m_nTimeStamp;
@@ -166,7 +180,8 @@ void CommonEnemy::_behaivorAttack() {
   if (!m_tTarget || m_nState == ST_ATTACK || (!m_bIsCloseCompbat && since(m_nBornStamp) < 1)) return;
   // Two frames of the soldier's walk: who has just come within reach isn't lost again at once.
   const double slack = world().role ? world().role->getMoveSpeed() / 30 * 2 : 0;
-  if (!isTargetWithin(m_bIsCloseCompbat ? m_nAttackDis + slack : m_nShotDis)) return setBehavior(BEHAVIOR_TRACE);
+  if (!isTargetWithin(m_bIsCloseCompbat ? m_nAttackDis + slack : m_nShotDis))
+    return setBehavior(BEHAVIOR_TRACE);
   if ((m_nAttackStamp > 0 && since(m_nAttackStamp) < m_nAttackInterval) || !m_tTarget->canBeAttack()) return;
   if (!m_bIsCloseCompbat && byHalves() && !hasLineOfFire()) return setBehavior(BEHAVIOR_PATH);
   m_nAttackStamp = m_nTimeStamp;
@@ -218,7 +233,9 @@ bool CommonEnemy::hasLineOfFire() const {
   return m_tMoveCtrl._checkThrougth(m_position + Point{0, m_colSize.h}, m_tTarget->m_position);
 }
 
-double CommonEnemy::angleAwayFromTarget() const { return GetAngleBetweenPoint(m_tTarget->m_position, m_position); }
+double CommonEnemy::angleAwayFromTarget() const {
+  return GetAngleBetweenPoint(m_tTarget->m_position, m_position);
+}
 
 void CommonEnemy::faceTarget() {
   if (m_tTarget) setFaceAngle(getAngleToTarget(*m_tTarget.get()));

@@ -30,7 +30,8 @@ void CommonEnemy::onKeyFrame(std::string_view event) {
   if (event == "common_enemy_near_attack") return _attckTarget();
   const std::string_view muzzle = _getSightByEventName(event);
   if (muzzle.empty() || !m_tTarget) return;
-  const Point from = getShotPoint(muzzle), chest = m_tTarget->m_position + Point{0, m_tTarget->m_colSize.h / 2};
+  const Point from = getShotPoint(muzzle),
+              chest = m_tTarget->m_position + Point{0, m_tTarget->m_colSize.h / 2};
   m_tBarrageManager.shot(from, BattleUtil::GetAngleBetweenPoint(from, chest), event);
 }
 
@@ -68,7 +69,9 @@ void CommonEnemy::_attckTarget() {
 
 // ---- being hit
 
-bool CommonEnemy::ifSetHurtState() { return !isOnItsWay() && Random::whole(1, 100) >= (m_bIsElite ? 75 : 50); }
+bool CommonEnemy::ifSetHurtState() {
+  return !isOnItsWay() && Random::whole(1, 100) >= (m_bIsElite ? 75 : 50);
+}
 
 bool CommonEnemy::hasHurtState() const {
   return m_bAttackByLaser || !m_bIsElite || Random::whole(1, 100) <= ELITE_HURT_STATE_RATE;
@@ -122,8 +125,10 @@ void CommonEnemy::createPowerShield(const PowerShieldInf&) {
 }
 
 void CommonEnemy::_hpChangeUpdate() {
-  if (m_bIsElite) world().hud.updateBossHp(*this);
-  else showHpBar();
+  if (m_bIsElite)
+    world().hud.updateBossHp(*this);
+  else
+    showHpBar();
 }
 
 void CommonEnemy::powerShieldHpChangeUpdate(double full, double left, AttributeType type) {

@@ -1,5 +1,5 @@
-// The monsters of one spawn point; all others make up group -1. The group counts them and passes on what they tell
-// each other, so that nobody has to look for them.
+// The monsters of one spawn point; all others make up group -1. The group counts them and passes on what they
+// tell each other, so that nobody has to look for them.
 #pragma once
 
 #include <map>

@@ -39,7 +39,7 @@ struct PowerShieldInf {
   static std::optional<PowerShieldInf> parse(const Value& list);
 };
 
-/// The share by which a monster above the player's level is stronger. The server's six steps, in hundredths: a gap
-/// of levels and the share below it, a second gap, the share for each level up to it and from it on, and the
-/// player's level from which all this holds.
+/// The share by which a monster above the player's level is stronger. The server's six steps, in hundredths:
+/// a gap of levels and the share below it, a second gap, the share for each level up to it and from it on,
+/// and the player's level from which all this holds.
 double levelSuppression(int monsterLevel, int playerLevel, std::span<const Value> steps);
