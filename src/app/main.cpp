@@ -5,14 +5,13 @@
 #include "Global/DeviceStart.h"
 #include "Global/Modules.h"
 #include "Global/SaveFile.h"
-#include "Global/SceneSwitch.h"
 #include "Global/ScriptError.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
+#include "app/autopilot.h"
 #include "app/options.h"
 #include "app/pace.h"
 #include "core/error.h"
-#include "platform/containers.h"
 #include "platform/director.h"
 #include "platform/files.h"
 #include "platform/screen.h"
@@ -28,24 +27,6 @@ void preparePlatform(const std::string& saveFolder) {
   Settings::load();
   installScriptErrorHook();
   PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);
-}
-
-/// "SceneTown" is the place "town".
-bool isAt(std::string_view scene, std::string_view place) {
-  return scene.starts_with("Scene") && scene.size() == place.size() + 5 &&
-         std::equal(place.begin(), place.end(), scene.begin() + 5,
-                    [](char a, char b) { return std::tolower(a) == std::tolower(b); });
-}
-
-/// Tells which scenes the game passes. True once it stands in the wanted one.
-bool follow(const std::string& wanted) {
-  static std::string last;
-  const HXUIFrame* frame = getRunningFrame();
-  if (!frame || frame->getName() == last) return false;
-  last = frame->getName();
-  std::printf("%s\n", last.c_str());
-  std::fflush(stdout);
-  return !wanted.empty() && isAt(last, wanted);
 }
 
 /// Tells the game when the player leaves its window and when he comes back.
@@ -80,15 +61,16 @@ int play(const Options& options) {
   PopUp::unattended = !watched;
   SceneSplash::start();
 
+  Autopilot autopilot(options);
   bool arrived = false;
   for (double passed = 0; !arrived && (!options.seconds || passed < *options.seconds);) {
     if (watched && !Screen::pollInput()) break;
     watchWindow();
     passed += pace->playFrame();
-    arrived = follow(options.until);
+    guarded([&] { arrived = autopilot.step(); });
   }
   if (!options.screenshot.empty()) {
-    if (arrived) arrange(*pace, options.opener);
+    if (arrived && !autopilot.isFleeting()) arrange(*pace, options.opener);
     if (!Screen::screenshot(options.screenshot)) {
       std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
       return 1;

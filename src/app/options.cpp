@@ -8,7 +8,10 @@ namespace {
 constexpr const char* help = R"(Starts the game and a practice server to play against.
 
   --headless          without a window
-  --until town        ends when the town is reached, with success only then
+  --until PLACE       plays up to there and ends, with success only then:
+                      login, town, chapter, stage, opening, battle, result
+  --stage 1001        the stage that is fought on the way; it must be open
+  --fought 10         so many seconds into its fight is the place "battle"
   --seconds N         ends after N seconds of the game's time
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
   --open FUNCTION     the window on it, by the function that opens it: WndAllShop:onOpenWnd
@@ -35,6 +38,10 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
     const char* value = i + 1 < argc ? argv[++i] : nullptr;
     if (value && name == "--until") {
       options.until = value;
+    } else if (value && name == "--stage") {
+      options.stage = std::atoi(value);
+    } else if (value && name == "--fought") {
+      options.fought = std::atof(value);
     } else if (value && name == "--seconds") {
       options.seconds = std::atof(value);
     } else if (value && name == "--screenshot") {
@@ -53,5 +60,8 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
     }
   }
   if (!options.screenshot.empty() && options.until.empty() && !options.seconds) options.until = "town";
+  constexpr double longestWay = 900;
+  if (options.headless || !options.screenshot.empty())
+    if (!options.until.empty() && !options.seconds) options.seconds = longestWay;
   return options;
 }

@@ -10,6 +10,8 @@ struct Options {
   bool headless = false;
   std::optional<double> seconds;  // of the game's time; then the program ends
   std::string until;              // ends with success when this place is reached
+  int stage = 1001;
+  double fought = 10;  // seconds into its fight: that is the place "battle"
   std::string screenshot;
   std::string opener;  // function that opens the window to be seen on it
   std::string saveFolder = "save";

@@ -21,7 +21,7 @@
 #include "platform/director.h"
 
 void GameControllBattleBase::battleEnd(BattleEndType type) {
-  if (m_bBattleEnd || isPlayerOut()) return;
+  if (m_bBattleEnd || isPlayerOut() || (type == BT_END_BATTLE_WIN && world().role->isDying())) return;
   m_bBattleEnd = true;
   m_nBattleEndType = type;
   const double fought = m_nCosumeTime > 0 ? std::max(1.0, m_nCosumeTime) : 0;
@@ -29,8 +29,19 @@ void GameControllBattleBase::battleEnd(BattleEndType type) {
   battleEndProcess();
 }
 
+void GameControllBattleBase::settleAtOnce(bool cleared, bool late) {
+  if (std::exchange(m_bBattleEnd, true)) return;
+  m_nBattleEndType = cleared ? BT_END_BATTLE_WIN : BT_END_ROLE_DIE;
+  const Table* loot = cleared ? world().battleData()["tLootItemData"].tableOrNull() : nullptr;
+  if (loot)
+    for (const Value& row : loot->items())
+      if (row["itemType"] != GlobalDefine::ItemType::CURRENCY)
+        m_tPickUpItem[row["itemId"].integerOr(0)] = row["itemNum"].integerOr(0);
+  goToResultPanel(cleared, late);
+}
+
 void GameControllBattleBase::exitBattle() {
-  if (m_bResultShowed) return onClickBackTownPro();  // it is settled already
+  if (m_bResultShowed) return roleDisappearCallback();  // it is settled already
   m_nBattleEndType = BT_END_PLAYER_OUT;
   battleEndProcess();
 }
@@ -85,6 +96,7 @@ void GameControllBattleBase::updateTimeOut(double clock) {
 void GameControllBattleBase::delayShowKoProcess() {
   if (!m_bToShowKoAni || !isChallengeWin() || ++m_nDealyKo != m_nDelayShowKoFrame) return;
   battleEnd(BT_END_BATTLE_WIN);  // whichever way the last one has gone
+  if (!m_bBattleEnd) return;
   const Actor& role = *world().role;
   world().statistics.recordKnockOut(role.getPro(PRO_HP), role.getOriPro(PRO_HP));
   Director::setRunSpeed(0);

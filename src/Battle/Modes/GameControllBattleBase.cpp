@@ -56,7 +56,7 @@ void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapCo
   // WIRE(loot): formatLootData
   if (m_bNewTeaching) return;
   after(this, 8, [this] {  // whatever has become of the opening
-    if (!isPlayerOut() && !m_bBattleEnd) setControlsVisible(true);
+    if (isRunning() && !isPlayerOut() && !m_bBattleEnd) setControlsVisible(true);
   });
 }
 
@@ -76,6 +76,7 @@ void GameControllBattleBase::initFinish() {
 
 void GameControllBattleBase::leaveScene() {
   Director::setRunSpeed(0);
+  if (held_) KScpAudio::resumeAllEffects();
   Modules::tell("ChatProcess:resumeAutoDownLoadChatAudio");
   GameControllBase::leaveScene();
 }
@@ -215,6 +216,10 @@ void GameControllBattleBase::spriteDie(GameSprite& sprite) {
   if (isLastMonster(sprite)) m_bToShowKoAni = true;
   --m_nEnemyNum;
   updateEnemyNum(-1);
+}
+
+bool GameControllBattleBase::isLastMonster(const GameSprite& sprite) const {
+  return m_bIsLastMonster && !sprite.m_bExEnemy;
 }
 
 void GameControllBattleBase::updateEnemyNum(int more) {

@@ -45,7 +45,7 @@ class GameControllBattleBase : public GameControllBase {
   /// Somebody starts to die of this hit.
   virtual void spriteDieDo(const AttInf& hit, Actor& victim);
   /// Whether its death wins the battle.
-  virtual bool isLastMonster(const GameSprite&) const { return m_bIsLastMonster; }
+  virtual bool isLastMonster(const GameSprite& sprite) const;
   /// So many monsters more, or fewer, are to be killed.
   virtual void updateEnemyNum(int more);
   /// One of them could not be made: the battle doesn't wait for it.
@@ -74,6 +74,7 @@ class GameControllBattleBase : public GameControllBase {
   /// So many more, or fewer, of the spawned monsters are alive.
   virtual void updateGroupEnemyNum(int /*more*/) {}
   void updateCallEnemyIDList(int finishedGroupId);
+  bool hasFinished(int groupId) const;
   /// Where the automatic battle looks for monsters.
   std::optional<Point> getRandomEnemyPoint() const;
   std::optional<Point> getNextMainEnemyPoint() const;
@@ -82,6 +83,8 @@ class GameControllBattleBase : public GameControllBase {
   /// Only the first end counts.
   void battleEnd(BattleEndType type);
   void exitBattle() override;
+  /// For testers: ends it here and now; a win finds all that would have dropped.
+  void settleAtOnce(bool cleared, bool late = false);
   /// Settles with the server. `late`: a tester's win that shall miss the star for time.
   virtual void goToResultPanel(bool cleared, bool late = false);
   void onClickBackTownPro() override;
@@ -155,7 +158,6 @@ class GameControllBattleBase : public GameControllBase {
   void showKoEnd();
   void battleEndProcess();
   void setHeld(bool held);
-  bool hasFinished(int groupId) const;
 
   bool held_ = false;  // by pause()
   int killCount_ = 0;

@@ -5,9 +5,12 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/AudioMgr.h"
+#include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
+#include "Global/SceneReturn.h"
 #include "Global/SocketConnect.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "UI/Common/WndShowTip.h"
 #include "UI/Loading/WndLoading.h"
 #include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
@@ -29,9 +32,7 @@ constexpr double socketInterval = 0.1;
 SceneInf next;
 Ref<Table> nextSceneFile;
 
-ON_LOAD(NamedFunctions::add("GameSceneBase:setSceneInf", callback<&GameSceneBase::setSceneInf>());
-        NamedFunctions::add("GameSceneBase:setSceneSeverData",
-                            callback<&GameSceneBase::setSceneSeverData>());)
+OFFER(GameSceneBase, setSceneInf, setSceneSeverData)
 }  // namespace
 
 // ---- what callers announce before they switch
@@ -40,11 +41,15 @@ void GameSceneBase::setSceneInf(const Value& record) { next = SceneInf::from(rec
 void GameSceneBase::setSceneSeverData(const Value& sceneFile) { nextSceneFile = sceneFile.tableOrNull(); }
 const SceneInf& GameSceneBase::nextBattle() { return next; }
 
+Value GameSceneBase::readSceneFile() const { return nextSceneFile; }
+
 // ---- loading
 
 void GameSceneBase::onOpen() {
   KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
   m_tGameCtrl = newController();
+  m_sceneFile = readSceneFile().tableOrNull();
+  if (!m_tGameCtrl || !m_sceneFile) return after(0, [this] { giveUp(); });
   m_tGameCtrl->m_tGameScene = this;
   m_tGameCtrl->start(*this, battleHud());
   m_tWndLoading = WndLoading::onOpenWnd(root(), callback<&GameSceneBase::showBattleBeginAni>(this),
@@ -60,7 +65,7 @@ void GameSceneBase::setProgressTo(double percent) {
 /// The map's own pictures come first.
 void GameSceneBase::addPreLoadData() {
   std::vector<std::string> ofMap;
-  const Table* pictures = nextSceneFile ? nextSceneFile->get("sceneData").tableOrNull() : nullptr;
+  const Table* pictures = m_sceneFile->get("sceneData").tableOrNull();
   if (pictures)
     for (const Value& picture : pictures->items()) {
       std::string file = picture.textOr("");
@@ -88,10 +93,19 @@ void GameSceneBase::onLoading() {
 }
 
 void GameSceneBase::buildWorld() {
-  check(bool(nextSceneFile), "the scene has no map: setSceneSeverData must come before the switch");
-  m_tGameCtrl->initData(*nextSceneFile, child("mapContainer"));
+  if (!guarded([&] { m_tGameCtrl->initData(*m_sceneFile, child("mapContainer")); })) return giveUp();
   m_bInitGameFinish = true;
   root().enableSchedule("waitForEndLoading");
+}
+
+/// Without a map that is any good the player can only go back.
+void GameSceneBase::giveUp() {
+  xlog("the scene can't be built:", m_sFileName, m_nBattleMode);
+  if (m_tWndLoading) m_tWndLoading->root().removeFromParentAndCleanup();
+  WndShowTip::openWnd("YesHightNoCloseOut", "地图加载失败",
+                      callback([isTown = m_bIsTown || m_bIsFirstIntoGame] {
+                        isTown ? GlobalFunc::returnSceneLogin() : GlobalFunc::returnCurSceneTown();
+                      }));
 }
 
 void GameSceneBase::waitForEndLoading() {
@@ -181,6 +195,5 @@ void GameSceneBase::onClosed() {
   GlobalData.m_tOtherPlayerList = table();
   GlobalData.m_tOtherRobotPlayerList = table();
   GlobalFunc::resetCloseCount();
-  m_tGameCtrl->leaveScene();
-  m_tGameCtrl = nullptr;
+  if (m_tGameCtrl) std::exchange(m_tGameCtrl, nullptr)->leaveScene();
 }

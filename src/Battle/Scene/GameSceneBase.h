@@ -35,9 +35,12 @@ class GameSceneBase : public View, public SceneInf {
   explicit GameSceneBase(const SceneInf& next) : SceneInf(next) {}
   static const SceneInf& nextBattle();
 
+  /// Null when the mode has none.
   virtual Ref<GameControllBase> newController() = 0;
   /// Null: nothing but the map shows of what happens there.
   virtual BattleHud* battleHud() { return nullptr; }
+  /// Nil when there is none.
+  virtual Value readSceneFile() const;
   /// Builds the controls.
   virtual void initUI() = 0;
   virtual std::string_view backgroundMusic() const = 0;
@@ -57,10 +60,12 @@ class GameSceneBase : public View, public SceneInf {
   void doChkPreLoad();
   void onLoading();
   void buildWorld();
+  void giveUp();
   void waitForEndLoading();
   void waitForRole();
   void scheduleUpdate(HXUIElement& root, double seconds);
 
+  Ref<Table> m_sceneFile;
   Weak<WndLoading> m_tWndLoading;
   std::vector<std::string> m_tDelayPreAddImg;  // pictures whose turn comes after the map's
 };

@@ -25,8 +25,6 @@ class BattleHud {
   /// Shows the guns he carries; turns them until that one, counted from 0, is in hand.
   virtual void initUIChangeGun(std::span<const std::string> /*icons*/) {}
   virtual void doChangeGun(size_t /*inHand*/) {}
-  // WIRE(flow): CellOperation::initUIChangeGun(icons);
-  // CellBattleChangeGun::getInstance()->doChangeGun(inHand)
   /// Fire is a button, or a stick when the player aims for himself.
   virtual void chageCompassButton() {}
 

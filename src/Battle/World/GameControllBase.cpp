@@ -57,6 +57,8 @@ void GameControllBase::leaveScene() {
   Director::keepUntilFrameEnd(this);
 }
 
+bool GameControllBase::isRunning() const { return SpriteManage::getCurGameCtrl() == this; }
+
 void GameControllBase::setAllSpriteVisible(bool visible) {
   m_bHideSpirteWhenDialogShowed = !visible;
   if (!world_) return;

@@ -77,6 +77,8 @@ class GameControllBase : public Object {
   virtual void initFinish() {}
   /// In each frame, after the sprites and the camera, before the pop-ups that towns and battles share.
   virtual void updateOwn(double /*clock*/) {}
+  /// Its scene hasn't been left.
+  bool isRunning() const;
   bool hasWorld() const { return bool(world_); }
 
  private:

@@ -138,7 +138,8 @@ void passFirstBattle() {
 
 void enterFirstBattle() {
   flow.stage = Stage::FirstBattle;
-  if (!HXUISystem::hasLayout("SceneBattle")) return LoginFlow::after(0, passFirstBattle);
+  // WIRE(tutorial): always the battle
+  if (!NamedFunctions::find("NewTeachingManage:init")) return LoginFlow::after(0, passFirstBattle);
   Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NEW, 1, 1);
   auto scene = table({{"nChapterId", 1},
                       {"nSceneId", 1},

@@ -1,0 +1,169 @@
+#include "Battle/Modes/GameControllBattleNormal.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/Switches.h"
+#include "Battle/World/World.h"
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapCache.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+#include "UI/Results/WndBattleFailed.h"
+#include "UI/Results/WndBattleResultStarType.h"
+
+SCP_METHODS(GameControllBattleNormal, showBattleResult)
+BATTLE_MODE(BT_MODE_NORMAL, GameControllBattleNormal)
+
+namespace {
+bool isCurrency(const Value& row, int subType) {
+  return row["itemType"] == GlobalDefine::ItemType::CURRENCY && row["itemSubType"] == subType;
+}
+
+/// What was picked up, but no more gold than the stage has; and its experience, which doesn't drop.
+void addItems(Table& fields, std::map<int, int> picked, const Value& loot) {
+  constexpr int experience = GlobalDefine::ItemSubType::ONE, gold = GlobalDefine::ItemSubType::THREE;
+  auto ids = list(), counts = list();
+  const auto rows = loot.isTable() ? loot.table().items() : std::span<const Value>();
+  for (auto [id, count] : picked) {
+    for (const Value& row : rows)
+      if (row["itemId"] == id && isCurrency(row, gold)) count = std::min(count, row["itemNum"].integerOr(0));
+    ids->append(id);
+    counts->append(count);
+  }
+  for (const Value& row : rows)
+    if (isCurrency(row, experience)) {
+      ids->append(row["itemId"]);
+      counts->append(row["itemNum"]);
+    }
+  fields.set("vnItemId", ids);
+  fields.set("vnItemNum", counts);
+}
+}  // namespace
+
+void GameControllBattleNormal::init() {
+  m_nOverTime = inf().m_tBattleData->get("nPointsTime").integerOr(500);
+  m_bCheckTimeOut = !GOLBLE_SWITCH::DEBUG_INFINITE_TIME;
+  m_bIsShowGuideArrow = true;
+  Modules::tell("juxStatistic:beginLogPageView", className());
+}
+
+void GameControllBattleNormal::initSprites() {
+  Super::initSprites();
+  m_bIsLastMonster = m_nAllEnemyCount == 1;
+}
+
+void GameControllBattleNormal::leaveScene() {
+  Modules::tell("juxStatistic:endLogPageView", className());
+  Super::leaveScene();
+}
+
+/// A stage of the story may begin with a talk.
+void GameControllBattleNormal::beginBattleProcess() {
+  const Callback showMainTalking = NamedFunctions::find("TaskProcess:showMainTalking");
+  if (!showMainTalking || world().mode() != BT_MODE_NORMAL) return showBattleBeginAni();
+  const Table& data = world().battleData();
+  showMainTalking(data["nSectionId"], data["nPointsId"],
+                  callback<&GameControllBattleNormal::showBattleBeginAni>(this));
+}
+
+bool GameControllBattleNormal::isFriendHelpExist() const {
+  return inf().m_tBattleData->has("tInviteFrindData");
+}
+
+void GameControllBattleNormal::updateEnemyNum(int more) {
+  Super::updateEnemyNum(more);
+  if (m_nAllEnemyCount == 1) m_bIsLastMonster = true;
+}
+
+void GameControllBattleNormal::updateGroupEnemyNum(int more) {
+  m_nGroupEnemyNum += more;
+  if (m_nGroupEnemyNum <= 0) ++m_nCurCallEnemyIndex;
+}
+
+// ---- the end
+
+void GameControllBattleNormal::battleWinProcess() {
+  if (!m_bKOCallBack) return;
+  after(this, 0.5, [this] {  // the last coins are still on their way
+    if (isChallengeWin() && isRunning()) goToResultPanel(true, false);
+  });
+}
+
+void GameControllBattleNormal::showTimeOutResult() {
+  Super::goToResultPanel(false);
+  Modules::tell("juxStatistic:failLevel", inf().m_sFileName, "time over");
+  showBattleResult(false, nullptr);
+}
+
+void GameControllBattleNormal::goToResultPanel(bool cleared, bool late) {
+  Super::goToResultPanel(cleared);
+  if (cleared) {
+    Modules::tell("juxStatistic:finishLevel", inf().m_sFileName);
+    return requestPassPointInfo(late);
+  }
+  Modules::tell("juxStatistic:failLevel", inf().m_sFileName, "role die");
+  passPointFailedSendToServer();
+  showBattleResult(false, nullptr);
+}
+
+int GameControllBattleNormal::timeUsed(bool late) const {
+  return late ? m_nOverTime - 1 : static_cast<int>(std::min<double>(m_nCosumeTime, m_nOverTime));
+}
+
+Ref<Table> GameControllBattleNormal::passFields(bool late) const {
+  PassPointStatistics& counted = world().statistics;
+  auto fields = table({{"nHp", std::floor(world().role->getPro(PRO_HP))},
+                       {"nConsumeTime", timeUsed(late)},
+                       {"nHitNum", counted.m_nBeHitNum},
+                       {"nDoublekill", counted.m_nMaxDoubleKill},
+                       {"nKillbyskill", counted.m_nKillBossSkillId},
+                       {"nKillbygun", counted.getCurGunPos()},
+                       {"nKillMonster", counted.m_nKillMonsterNum},
+                       {"vsPlayerProperty", getBattleCheckInf()}});
+  addItems(*fields, m_tPickUpItem, world().battleData()["tLootItemData"]);
+  return fields;
+}
+
+void GameControllBattleNormal::requestPassPointInfo(bool late) {
+  const Table& data = world().battleData();
+  const PassPointStatistics& counted = world().statistics;
+  const Table* helper = m_bIsCallFriend ? data["tInviteFrindData"].tableOrNull() : nullptr;
+  Ref<Table> fields = passFields(late);
+  const auto own = table({{"nPointsId", data["nPointsId"].integerOr(0)},
+                          {"bIsSend", !data["bIsClearance"].truthy()},
+                          {"nFriendId", helper ? helper->get("playerId") : Value(0)},
+                          {"bIsRobot", helper && helper->get("isRobot").truthy()},
+                          {"bIsUseSkill", false},
+                          {"bIsBullet", counted.m_bIsEatBullet},
+                          {"bIsDestroy", counted.m_bIsDestoryBuild},
+                          {"bIsAllDestroy", counted.m_nAllBuild == 0},
+                          {"bIsPickupitem", counted.m_nAllPick == 0},
+                          {"bIsUseGun", counted.m_bIsUseGun}});
+  for (auto [name, value] : *own) fields->set(name, value);
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_PassPoints, fields);
+}
+
+void GameControllBattleNormal::showBattleResult(bool passed, Table* reply) {
+  if (!passed) return WndBattleFailed::onOpenWnd();
+  WndBattleResultStarType::onOpenWnd(ProtocolProcessorBattleRelate::processMoreStronger(*reply), reply,
+                                     "NORMAL");
+}
+
+/// The next stage's map should have come with the win.
+void GameControllBattleNormal::roleDisappearCallback() {
+  const Record* campaign = findPlayerRecord("MapSectionData");
+  if (campaign && isChallengeWin() && inf().m_nBattleMode == BT_MODE_NORMAL) {
+    const int section = campaign->get("MapCurSection").integerOr(-1),
+              point = campaign->get("MapCurPoint").integerOr(-1);
+    if (section != -1 && point != -1 && MapProcess::_readPointCacheData(point).isNil())
+      MapProcess::requestGetPointsInfo(section, point);
+  }
+  Super::roleDisappearCallback();
+}

@@ -1,0 +1,40 @@
+// A stage of the story: spawn points bring their monsters, and the last of them wins it. The elite stages,
+// the limits, the mines and the bio-base are fought in the same way and settled in their own.
+#pragma once
+
+#include "Battle/Modes/GameControllBattleBase.h"
+
+class GameControllBattleNormal : public GameControllBattleBase {
+  SCP_CLASS(GameControllBattleNormal, GameControllBattleBase)
+
+ public:
+  void beginBattleProcess() override;
+  void updateEnemyNum(int more) override;
+  void updateGroupEnemyNum(int more) override;
+  bool isFriendHelpExist() const override;
+  void setIsCallFri(bool called) override { m_bIsCallFriend = called; }
+  void goToResultPanel(bool cleared, bool late) override;
+  void roleDisappearCallback() override;
+  void leaveScene() override;
+
+  /// The server has settled a win; a defeat needs no reply.
+  virtual void showBattleResult(bool passed, Table* reply);
+
+ protected:
+  void init() override;
+  void initSprites() override;
+  void battleWinProcess() override;
+  void showTimeOutResult() override;
+
+  /// Sends the win.
+  virtual void requestPassPointInfo(bool late);
+  /// What these modes' settlements have in common: nHp, nConsumeTime, the kills, what was picked up, the
+  /// check array.
+  Ref<Table> passFields(bool late) const;
+  /// Seconds that it took, at most the limit.
+  int timeUsed(bool late) const;
+
+ private:
+  bool m_bIsCallFriend = false;
+  int m_nGroupEnemyNum = 0;
+};

@@ -1,0 +1,88 @@
+#include "app/autopilot.h"
+
+#include <cstdio>
+
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
+#include "Global/Modules.h"
+#include "UI/BattleHud/CellOperation.h"
+#include "UI/Results/ResultWindow.h"
+#include "UI/Stages/WndPointDetail.h"
+#include "app/options.h"
+#include "platform/containers.h"
+
+namespace {
+/// "SceneTown" is the place "town".
+std::string placeOf(const std::string& scene) {
+  std::string place = scene.substr(std::string_view("Scene").size());
+  for (char& letter : place) letter = static_cast<char>(std::tolower(letter));
+  return place;
+}
+
+bool showsResult() {
+  for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
+    if (dynamic_cast<ResultWindow*>(element->getScpObjectIndex())) return true;
+  return false;
+}
+
+std::string howItEnded(const GameControllBattleBase& battle) {
+  const PassPointStatistics& counted = world().statistics;
+  const char* end = battle.isChallengeWin() ? "won"
+                    : battle.isTimeOut()    ? "out of time"
+                    : battle.isRoleDie()    ? "died"
+                                            : "gave up";
+  return std::string(end) + " after " + std::to_string(static_cast<int>(battle.m_nCosumeTime)) + " s, " +
+         std::to_string(counted.m_nKillMonsterNum) + " kills, " + std::to_string(counted.m_nBeHitNum) +
+         " hits taken";
+}
+}  // namespace
+
+Autopilot::Autopilot(const Options& options) : options_(options) {}
+
+bool Autopilot::step() {
+  const HXUIFrame* frame = getRunningFrame();
+  if (!frame) return false;
+  ++framesHere_;
+  if (frame->getName() != scene_) {
+    scene_ = frame->getName();
+    reach(scene_ == "SceneBattle" ? "opening" : placeOf(scene_));
+  }
+  const GameSceneBase* scene = SpriteManage::getCurGameScene();
+  if (!arrived_ && !options_.until.empty() && scene && scene->m_nTimeStamp > 0)
+    scene->m_bIsTown ? leaveTown() : fight();
+  return arrived_;
+}
+
+void Autopilot::leaveTown() {
+  constexpr int framesForAWindow = 45;
+  if (framesHere_ < framesForAWindow) return;
+  if (place_ == "town") {
+    Modules::call("WndSection:onOpenWnd");
+    reach("chapter");
+  } else if (place_ == "chapter") {
+    WndPointDetail::onOpenWnd(options_.stage / 1000, options_.stage);
+    reach("stage");
+  } else if (place_ == "stage") {
+    WndPointDetail::requestBattleNow();
+    place_.clear();
+  }
+}
+
+void Autopilot::fight() {
+  const GameControllBattleBase& battle = *world().battle;
+  if (!battle.m_bBattleEnd && battle.m_nBattleType != BT_TYPE_AUTO)
+    CellOperation::getInstance()->onChangeBattleMode();
+  if (place_ == "opening" && world().clock >= options_.fought) reach("battle");
+  if (place_ != "result" && showsResult()) reach("result", howItEnded(battle));
+}
+
+void Autopilot::reach(const std::string& place, const std::string& remark) {
+  place_ = place;
+  framesHere_ = 0;
+  arrived_ = place == options_.until;
+  std::printf("%s%s%s\n", place.c_str(), remark.empty() ? "" : ": ", remark.c_str());
+  std::fflush(stdout);
+}

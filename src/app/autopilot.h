@@ -1,0 +1,27 @@
+// Plays in place of a player who isn't there: from the town to a stage, and through it by the automatic
+// battle.
+#pragma once
+
+#include <string>
+
+struct Options;
+
+class Autopilot {
+ public:
+  explicit Autopilot(const Options& options);
+  /// After each frame: does the next step, and prints each place that it comes to. True once it is at the
+  /// wanted one.
+  bool step();
+  /// Whether the place moves on by itself, so that a picture of it can't wait.
+  bool isFleeting() const { return place_ == "battle"; }
+
+ private:
+  void leaveTown();
+  void fight();
+  void reach(const std::string& place, const std::string& remark = {});
+
+  const Options& options_;
+  std::string scene_, place_;
+  bool arrived_ = false;
+  int framesHere_ = 0;
+};
