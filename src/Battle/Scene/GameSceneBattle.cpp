@@ -93,6 +93,7 @@ void GameSceneBattle::onShowDebugMsg() {
 
 void GameSceneBattle::onCloseTeach() {
   const std::string external = KEngine::getExternalPath();
-  if (const auto errors = HXFileUtil::getFileContent((external.empty() ? KEngine::getWritablePath() : external) + "error.txt"))
+  if (const auto errors = HXFileUtil::getFileContent(
+          (external.empty() ? KEngine::getWritablePath() : external) + "error.txt"))
     WndShowLog::openWnd(list({"以下是上次错误日志,别紧张:\n" + *errors}));
 }
