@@ -218,3 +218,28 @@ TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {
   town.run(3);
   EXPECT_EQ(told.count("WndSection:onOpenWnd"), 3);
 }
+
+TEST_F(TownTest, TheWorldMapOpensOnceForEachPassToTheLeft) {
+  told.listen("WndSelectBigMap:openWnd");
+  town.enter();
+  walk(M_PI, 3.5);
+  EXPECT_EQ(told.count("WndSelectBigMap:openWnd"), 1);
+  EXPECT_EQ(place().x, 0) << "the map ends here";
+  walk(right, 0.6);
+  walk(M_PI, 0.6);
+  EXPECT_EQ(told.count("WndSelectBigMap:openWnd"), 2);
+}
+
+TEST_F(TownTest, OnlyWhoWalksIsHeardOf) {
+  town.enter();
+  told.listen("MapProcess:sendPlayerMove");
+  told.listen("MapProcess:getPlayerMove");
+  town.run(3);
+  EXPECT_TRUE(told.names.empty());
+  walk(right, 2.5);
+  EXPECT_EQ(told.count("MapProcess:sendPlayerMove"), 2);
+  EXPECT_EQ(told.count("MapProcess:getPlayerMove"), 0) << "the server has not said how often";
+  GlobalData.m_tSysSetUp->set("nGetMoveOkTime", 2);
+  walk(right, 0.5);
+  EXPECT_EQ(told.count("MapProcess:getPlayerMove"), 1);
+}

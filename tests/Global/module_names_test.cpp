@@ -19,6 +19,7 @@ const std::map<std::string, const char*> stillToCome = {
     {"BrimlowAppStoreProcess", "the publisher's edition"},
     {"CellLimitsMode", "tower defence"},
     {"ChatProcess", "chat"},
+    {"MapProcess:getPlayerMove", "other players in town"},
     {"MapProcess:sendPlayerMove", "other players in town"},
     {"NewTeachingManage", "the scripted first battle"},
     {"PayProcess", "payment"},

@@ -1,102 +1,89 @@
 #include "Battle/Scene/GameControllTown.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "Battle/Scene/GameSceneTown.h"
+#include "Battle/Player/Role.h"
+#include "Battle/Props/NPC.h"
+#include "Battle/Props/Portal.h"
+#include "Battle/Scene/GameSceneBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "ClientData/Tables/ServerTables.h"
+#include "Battle/World/World.h"
+#include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
-#include "Protocol/Player/PlayTimeLimits.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
+#include "UI/Task/HeldTasks.h"
 
 SCP_METHODS(GameControllTown)
+
+namespace {
+/// When the robots among the players last walked. It outlasts a visit, though each visit's clock starts anew.
+std::optional<double> m_nLastMoveTime;
+
+NPC::TaskMark taskMarkOf(const NPC& npc) {
+  NPC::TaskMark mark = NPC::TaskMark::none;
+  for (const Ref<Record>& task : HeldTasks::all()) {
+    if (HeldTasks::isFinished(*task) && task->get("SubmitNpcCode") == npc.key()) return NPC::TaskMark::canHandIn;
+    if (task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT && task->get("ReceiveNpcCode") == npc.key())
+      mark = NPC::TaskMark::canAccept;
+  }
+  return mark;
+}
+}  // namespace
 
 void GameControllTown::init() {
   if (inf().m_bIsFirstIntoGame) Modules::tell("NewTeachingManage:init");  // the town is introduced
 }
 
-// ---- who stands there
-
-void GameControllTown::initData(const Table& sceneFile, HXUIElement& mapContainer) {
-  m_map = std::make_unique<TownMap>(sceneFile, m_tGameScene->m_sFileName, mapContainer);
-  if (const Table* objects = sceneFile.get("mapObjectLayer").tableOrNull())
-    for (const auto& [key, object] : *objects)
-      if (const Table* entry = object.tableOrNull()) addFigure(*entry);
-  if (!m_soldier) m_soldier = make<TownSoldier>(*m_map, Point{m_map->size().w / 2, m_map->size().h / 2});
-  SpriteManage::setRole(m_soldier.get());
-  if (m_tGameScene->m_bFromBattle) placeAtPortal();
-  m_map->lookAt(m_soldier->place());
+void GameControllTown::initSprites() {
+  check(Role::current(), "the town's scene file has no place for the player");
+  if (inf().m_bFromBattle) placeAtPortal();
   showTaskMarks();
-}
-
-void GameControllTown::addFigure(const Table& entry) {
-  const Table* kind = entry["templateInf"].tableOrNull();
-  const Table* base = entry["baseInf"].tableOrNull();
-  if (!kind || !base) return;
-  const NpcTemplate* npc = BattleUtil::npcTemplate(kind->get("NpcTemplateId").toNumber().integerOr(0));
-  const Table* params = npc ? BattleUtil::npcExParam(npc->ExParam) : nullptr;
-  if (!params) return;
-  const Value& name = params->get("ScpTableName");
-  Point place{base->get("x").toNumber().numberOr(0), base->get("y").toNumber().numberOr(0)};
-  if (name == "Role")
-    m_soldier = make<TownSoldier>(*m_map, place);
-  else if (name == "NPC")
-    m_figures.push_back(make<TownNpc>(*m_map, *npc, *params, place));
-  else if (name == "Portal")
-    m_figures.push_back(make<TownPortal>(*m_map, *npc, place));
+  GameControllBase::initSprites();
 }
 
 void GameControllTown::placeAtPortal() {
-  if (const TownFigure* portal = getNPCSpriteById(TownPortal::levelNpcId))
-    m_soldier->resetPosition(portal->place() - Point{100, 30});
-}
-
-TownFigure* GameControllTown::getNPCSpriteById(int npcId) const {
-  auto found = std::find_if(m_figures.begin(), m_figures.end(),
-                            [npcId](const auto& figure) { return figure->npcId() == npcId; });
-  return found == m_figures.end() ? nullptr : found->get();
-}
-
-void GameControllTown::setAllSpriteVisible(bool visible) {
-  for (const auto& figure : m_figures) figure->element().setVisible(visible);
-  if (m_soldier) m_soldier->element().setVisible(visible);
+  if (const Portal* portal = Portal::getInstance()) Role::current()->resetPosition(portal->exit());
 }
 
 void GameControllTown::showTaskMarks() {
-  for (const auto& figure : m_figures)
-    if (auto* npc = dynamic_cast<TownNpc*>(figure.get())) npc->showTaskMark();
-}
-
-void GameControllTown::leaveScene() {
-  GameControllBase::leaveScene();
-  m_figures.clear();
-  m_soldier = nullptr;
-  m_map = nullptr;
+  if (World::current()) world().sprites.forEach<NPC>([](NPC& npc) { npc.showTaskMark(taskMarkOf(npc)); });
 }
 
 // ---- a frame
 
-void GameControllTown::update(double clock) {
-  constexpr double longestStep = 0.2, robotsWalkEvery = 10;
-  double seconds = std::min(clock - m_nTimeStamp, longestStep);
-  m_nTimeStamp = clock;
-  PlayerProcess::doIndulgeChk();
-  m_soldier->update(seconds);
-  for (const auto& figure : m_figures) figure->update(seconds);
-  m_map->lookAt(m_soldier->place());
-
+void GameControllTown::updateOwn(double clock) {
+  constexpr double robotsWalkEvery = 10;
+  if (world().role->isMoved()) _sendPlayerPos(clock);
   GlobalFuncOrder::chkRecord();
-  GlobalFuncOrder::chkRecordSpecial();
   if (std::exchange(GlobalData.m_bNPCTalkChg, false)) showTalk();
   if (GlobalData.m_bOpenTalkDetailWnd) {  // nobody walks away from a talk
     CellCompass::reset();
     setRoleStand();
   }
-  if (!m_nLastMoveTime || clock - *m_nLastMoveTime > robotsWalkEvery) {
+  if (!m_nLastMoveTime || std::abs(clock - *m_nLastMoveTime) > robotsWalkEvery) {
     m_nLastMoveTime = clock;
     Modules::tell("ProtocolProcessorMAP:moveRobotPlayerRandom");
+  }
+}
+
+/// Whoever walks tells the other players where he is, and now and then asks for more of them.
+void GameControllTown::_sendPlayerPos(double clock) {
+  constexpr double pause = 2, leastWay = 20;
+  constexpr int moves = 2;
+  const Point here = world().role->m_position, way = here - m_lastSentPos;
+  if (clock - m_nPosStamp >= pause && std::max(std::abs(way.x), std::abs(way.y)) >= leastWay) {
+    m_lastSentPos = here;
+    m_nPosStamp = clock;
+    Modules::tell("MapProcess:sendPlayerMove", moves);
+  }
+  if (!m_nGetPosStamp) m_nGetPosStamp = clock;
+  const Value every = GlobalData.m_tSysSetUp->get("nGetMoveOkTime").toNumber();
+  if (every.isNumber() && clock - *m_nGetPosStamp >= every.number()) {
+    m_nGetPosStamp = clock;
+    Modules::tell("MapProcess:getPlayerMove");
   }
 }
 

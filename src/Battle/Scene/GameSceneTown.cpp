@@ -1,6 +1,9 @@
 #include "Battle/Scene/GameSceneTown.h"
 
+#include "Battle/Props/Portal.h"
 #include "Battle/Scene/GameControllTown.h"
+#include "Battle/Scene/Soldier.h"
+#include "Battle/World/World.h"
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/ArmatureManager.h"
@@ -30,8 +33,7 @@ constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mains
 
 SceneInf next;
 
-ON_LOAD(NamedFunctions::add("GameSceneTown:setSceneInf", callback<&GameSceneTown::setSceneInf>());
-        NamedFunctions::add("GameSceneTown:createElement", callback<&GameSceneTown::createElement>());)
+OFFER(GameSceneTown, setSceneInf, createElement, createMap)
 }  // namespace
 
 void GameSceneTown::setSceneInf(const Value& record) { next = SceneInf::from(record); }
@@ -51,7 +53,6 @@ GameSceneTown* GameSceneTown::getInstance() {
 GameSceneTown::GameSceneTown() : GameSceneBase(next) {}
 
 Ref<GameControllBase> GameSceneTown::newController() { return make<GameControllTown>(); }
-GameControllTown& GameSceneTown::town() const { return static_cast<GameControllTown&>(*m_tGameCtrl); }
 
 // ---- coming and going
 
@@ -176,18 +177,17 @@ void GameSceneTown::createMap() {
 void GameSceneTown::goToNpc(std::string_view key) {
   auto parts = Util::Split(key, "_");
   Value id = parts.size() > 1 ? Value(parts[1]).toNumber() : nil;
-  const TownFigure* npc = town().getNPCSpriteById(id.integerOr(-1));
+  const GameSprite* npc = world().sprites.getNPCSpriteById(id.integerOr(-1));
   if (!npc) return WndShowAutoTip::openWnd("no find npcid=" + (parts.size() > 1 ? parts[1] : ""));
-  Point below{0, npc->npcId() == TownPortal::levelNpcId ? -50.0 : 0};
-  SpriteManage::getRole()->walkTo(npc->place() + below);
+  const auto* portal = dynamic_cast<const Portal*>(npc);
+  SpriteManage::getRole()->walkTo(portal ? portal->entrance() : npc->m_position);
 }
 
 void GameSceneTown::armPortal(bool toOtherTowns) {
-  int id = toOtherTowns ? TownPortal::bigMapNpcId : TownPortal::levelNpcId;
-  if (auto* portal = dynamic_cast<TownPortal*>(town().getNPCSpriteById(id))) portal->arm();
+  if (Portal* portal = Portal::getInstance(toOtherTowns)) portal->isCanEnterMap = true;
 }
 
-void GameSceneTown::placeAtPortal() { town().placeAtPortal(); }
+void GameSceneTown::placeAtPortal() { GameControllTown::placeAtPortal(); }
 
 HXUIElement& GameSceneTown::getNewTeachingContainer() {
   constexpr int aboveAll = 1000001;

@@ -3,8 +3,6 @@
 
 #include "Battle/Scene/GameSceneBase.h"
 
-class GameControllTown;
-
 class GameSceneTown : public GameSceneBase {
   SCP_CLASS(GameSceneTown, GameSceneBase)
 
@@ -41,7 +39,6 @@ class GameSceneTown : public GameSceneBase {
   void queueFirstWindows();
   void queueTaskHints();
   void appStoreAdProcess();
-  GameControllTown& town() const;
 
   Weak<HXUIElement> m_eleNewTeachingContainer;
 };

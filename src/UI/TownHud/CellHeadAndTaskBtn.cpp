@@ -1,7 +1,6 @@
 #include "UI/TownHud/CellHeadAndTaskBtn.h"
 
 #include "Battle/Scene/GameControllTown.h"
-#include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
@@ -36,7 +35,7 @@ void CellHeadAndTaskBtn::onTick() {
   if (chkNeedUpdate("PlayerInfoBase").changed) drawHead();
   if (!findPlayerRecord("PlayerTask") || !chkNeedUpdate("PlayerTask").changed) return;
   drawTasks();
-  if (auto* town = dynamic_cast<GameControllTown*>(SpriteManage::getCurGameCtrl())) town->showTaskMarks();
+  GameControllTown::showTaskMarks();
 }
 
 void CellHeadAndTaskBtn::drawHead() {
