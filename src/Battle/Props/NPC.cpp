@@ -4,11 +4,11 @@
 
 #include "Battle/Effects/Effects.h"
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/Text.h"
-#include "Battle/World/SpriteFactory.h"
 
 SCP_METHODS(NPC)
 SPRITE_CLASS(NPC)

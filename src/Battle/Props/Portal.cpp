@@ -5,18 +5,19 @@
 #include <utility>
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Modules.h"
-#include "Battle/World/SpriteFactory.h"
 
 SCP_METHODS(Portal)
 SPRITE_CLASS(Portal)
 
 Portal* Portal::getInstance(bool bBigMap) {
   if (!World::current()) return nullptr;
-  return dynamic_cast<Portal*>(world().sprites.getNPCSpriteById(bBigMap ? PORTAL_BIGMAP_NPC_ID : PORTAL_LEVEL_NPC_ID));
+  return dynamic_cast<Portal*>(
+      world().sprites.getNPCSpriteById(bBigMap ? PORTAL_BIGMAP_NPC_ID : PORTAL_LEVEL_NPC_ID));
 }
 
 void Portal::initByTemplateId(const NpcTemplate& row) {

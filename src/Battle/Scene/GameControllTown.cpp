@@ -25,8 +25,10 @@ std::optional<double> m_nLastMoveTime;
 NPC::TaskMark taskMarkOf(const NPC& npc) {
   NPC::TaskMark mark = NPC::TaskMark::none;
   for (const Ref<Record>& task : HeldTasks::all()) {
-    if (HeldTasks::isFinished(*task) && task->get("SubmitNpcCode") == npc.key()) return NPC::TaskMark::canHandIn;
-    if (task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT && task->get("ReceiveNpcCode") == npc.key())
+    if (HeldTasks::isFinished(*task) && task->get("SubmitNpcCode") == npc.key())
+      return NPC::TaskMark::canHandIn;
+    if (task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT &&
+        task->get("ReceiveNpcCode") == npc.key())
       mark = NPC::TaskMark::canAccept;
   }
   return mark;
