@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "Battle/Scene/GameSceneTown.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
 #include "Global/NetGlobalData.h"
@@ -57,6 +58,7 @@ class LoginFixture : public testing::Test {
     NamedFunctions::replace(
         "GameSceneTown:setSceneInf", callback([this](const Value& scene) {
           steps.push_back(scene["tSceneData"]["bIsFirstIntoGame"].truthy() ? "first town" : "town");
+          GameSceneTown::setSceneInf(scene);
         }));
     NamedFunctions::replace("GameSceneBase:setSceneInf",
                             callback([this](const Value&) { steps.push_back("battle"); }));
