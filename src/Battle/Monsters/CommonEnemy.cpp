@@ -114,6 +114,7 @@ void CommonEnemy::initGoldFeture() {
   m_bIsGold = true;
   // WIRE(tutorial): while the gold-monster guide runs: showEliteLightRing(), and hint 3 on m_element at the
   // size of m_armature.
+  addArmature(*m_element, "ani_effect_golden", {}, 1)->play(0);
   if (!m_armature) return;
   m_armature->runUIAction(forever(HXUIActionTintTo::create(0.2, Color{255, 165, 0}), delay(0.3),
                                   HXUIActionTintTo::create(0.2, Color{255, 215, 0}), delay(0.3)));
@@ -167,7 +168,8 @@ void CommonEnemy::startDying() {
     ++world().statistics.m_nKillMonsterNum;
   }
   doConditionSkill(SKILL_EVENT_DIE);
-  if (battle && !m_bExEnemy && m_armature && battle->isLastMonster(*this)) return dieAsLastMonster();
+  const bool wins = battle && !battle->m_bBattleEnd && !m_bExEnemy && battle->isLastMonster(*this);
+  if (wins && m_armature) return dieAsLastMonster();
   showDeadExplodeBySkill(false);
   setState(ST_DEAD);
 }

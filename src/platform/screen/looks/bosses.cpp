@@ -5,10 +5,32 @@
 namespace {
 using namespace Material;
 
-/// Where the figure is drawn next, in the air: its shadow stays on the ground.
-void leap(Figure& f, double height) {
-  f.shadow(80);
-  f.feet.y += height * f.pulse();
+/// From 0 to 1 and back: a jump takes up the first two thirds of its animation.
+double flight(const Figure& f) { return std::sin(std::min(1.0, f.progress * 1.5) * M_PI); }
+
+/// Lifts what is drawn next. The ground warns while it is in the air, and quakes when it has come down.
+void leap(Figure& f, double height, Color light) {
+  const double quake = f.progress * 3 - 2;
+  if (quake < 0) f.canvas.glow(f.feet, 220, 90, f.paint(Light::blood, 0.7 * f.progress));
+  for (double reach : {380 * quake, 380 * quake - 70, 380 * quake - 140})
+    if (reach > 0) f.canvas.ring(f.feet, reach, reach * 0.55, 12, f.paint(light, 1.1 - reach / 380));
+  f.feet.y += height * flight(f);
+}
+
+/// Arrows on the ground, the way it will run.
+void drawCourse(Figure& f) {
+  for (int i = 0; i < 3 && i < f.progress * 4; ++i)
+    for (int side : {-1, 1})
+      f.canvas.taper(f.ahead(170 + i * 55, 0, 0), f.ahead(135 + i * 55, side * 55, 0), 14, 5,
+                     f.paint(Light::blood, 0.85));
+}
+
+void drawDust(Figure& f) {
+  for (int i = 0; i < 8; ++i) {
+    const double age = std::fmod(f.progress * 3 + i / 8.0, 1);
+    f.disc(f.ahead(-40 - 130 * age, i % 2 ? 28 : -28, 8 + 26 * age), 12 + 20 * age,
+           f.paint({226, 208, 172}, 0.75 * (1 - age)));
+  }
 }
 
 /// A walking machine; it jumps in pose 4.
@@ -16,12 +38,13 @@ FIGURE(boss) {
   constexpr Color shell{96, 128, 168}, core{255, 150, 70};
   const Gait gait = gaitOf(f);
   const double turn = f.faces.x;
-  leap(f, f.pose == 4 ? 70 : 0);
+  f.shadow(80);
+  if (f.pose == 4) leap(f, 110, Light::ice);
   for (int side : {-1, 1}) {
     const Point foot =
         f.at(side * 42 + turn * side * gait.stride * 16, 10 + std::max(0.0, side * gait.stride) * 14);
     const Point knee = foot + Point{side * 10 + turn * 10, 38};
-    if (f.pose == 4) f.canvas.taper(foot, foot - Point{0, 56 * f.pulse()}, 26, 1, f.paint(Light::ice, 0.8));
+    if (f.pose == 4) f.canvas.taper(foot, foot - Point{0, 90 * flight(f)}, 26, 1, f.paint(Light::ice, 0.8));
     f.canvas.line(f.at(side * 28, 80), knee, 20, f.inked(dark));
     f.canvas.taper(knee, foot, 30, 22, f.inked(shell));
     f.canvas.box({foot.x - 26 + turn * 8, foot.y - 12, 52, 20}, 8, f.inked(metal));
@@ -54,18 +77,27 @@ FIGURE(ani_chara_monboss001) {
   Gait gait = gaitOf(f);
   if (f.pose == 4) gait = {.stride = 0.5 * std::sin(f.progress * 6 * M_PI), .recoil = f.progress};
   if (f.pose == 5) gait = {.stride = std::sin(f.progress * 6 * M_PI), .reach = 1};
-  if (f.pose == 7) leap(f, 90);
+  if (f.pose == 4) drawCourse(f);
+  if (f.pose == 5) drawDust(f);
+  if (f.pose == 7) leap(f, 100, Light::fire);
   enlarged(f, 2.3, [&] {
     drawBeast(
         f, {.fur = {140, 104, 92}, .belly = 23, .spikes = Color{226, 214, 186}, .tusks = true, .horn = true},
         gait);
   });
+  if (f.pose != 6) return;
+  drawShockwave(f, f.ahead(120, 0, 50), 130, Light::gold);
+  drawSparks(f, f.ahead(120, 0, 50), 130, Light::gold);
 }
 
 /// The assassin, who flashes away in pose 4.
 FIGURE(ani_chara_monboss002) {
-  if (f.pose == 4) drawSparks(f, f.at(0, 90), 150, {130, 250, 240});
-  enlarged(f, 1.7, [&] {
+  const double gone = f.pose == 4 ? std::min(1.0, f.progress * 1.6) : 0;
+  if (gone > 0) f.canvas.glow(f.at(0, 110), 70, 170, f.paint({130, 250, 240}, gone));
+  if (gone == 1)
+    return f.canvas.line(f.feet, f.at(0, 230), 30 * (1.05 - f.progress), f.paint(Palette::white));
+  const Point scales{1.7 * (1 - gone * gone), 1.7};
+  f.placed({f.feet.x * (1 - scales.x), f.feet.y * (1 - scales.y)}, 0, scales, [&] {
     drawBody(f,
              {.skin = {40, 36, 58},
               .shirt = {66, 56, 112},
@@ -78,7 +110,7 @@ FIGURE(ani_chara_monboss002) {
   });
 }
 
-/// The king of scorpions.
+/// The king of scorpions; venom gathers at its sting in pose 4.
 FIGURE(ani_chara_monboss004) {
   constexpr Color shell{176, 84, 52};
   const Gait gait = gaitOf(f);
@@ -91,6 +123,9 @@ FIGURE(ani_chara_monboss004) {
                      f.inked(darker(shell, i % 2 * 0.15)));
     }
     f.canvas.taper(last, last + Point{f.faces.x * 38, -22}, 22, 1, f.inked({170, 230, 90}));
+    if (f.pose != 4) return;
+    f.glow(last, 30 + 70 * f.progress, Light::venom);
+    f.disc(last, 8 + 22 * f.progress, f.inked(lighter(Light::venom, 0.4)));
   };
   auto claws = [&] {
     for (int side : {1, -1}) {
@@ -102,6 +137,9 @@ FIGURE(ani_chara_monboss004) {
     }
   };
   f.shadow(120);
+  if (f.pose == 4)
+    f.canvas.polygon({f.feet, f.ahead(200, -190, 0), f.ahead(270, 0, 0), f.ahead(200, 190, 0)},
+                     f.paint(Light::venom, 0.15 + 0.3 * f.progress));
   f.facesAway() ? claws() : tail();
   enlarged(f, 2, [&] { drawSpider(f, shell, shell, gait); });
   f.facesAway() ? tail() : claws();

@@ -99,9 +99,17 @@ FIGURE(ani_bullet_bul025) {
     drawLightning(f, f.middle(), f.middle() + heading(i * 2.1 + f.progress * 9) * 26, Light::thunder);
 }
 
-/// A pillar of fire.
+/// Two cuts across each other.
 FIGURE(ani_bullet_bul032) {
-  drawFlames(f, f.middle(), {60, hits(f) ? 120 * (1 - f.progress) : 120}, {190, 90, 255});
+  constexpr Color edge{130, 250, 240};
+  const double left = hits(f) ? 1 - f.progress : 1;
+  f.glow(f.middle(), 110, {150, 80, 255}, 0.7 * left);
+  for (Point cut : {Point{130, 110}, Point{130, -110}})
+    for (int end : {-1, 1}) {
+      f.canvas.taper(f.middle(), f.middle() + cut * end, 22 * left, 1, f.paint(edge, left));
+      f.canvas.taper(f.middle(), f.middle() + cut * end, 8 * left, 0, f.paint(Palette::white, left));
+    }
+  drawSparks(f, f.middle(), 130, edge);
 }
 FIGURE(ani_bullet_burn) {
   drawFlames(f, f.middle(), {110, hits(f) ? 60 * (1 - f.progress) : 60}, Light::fire);

@@ -21,6 +21,8 @@ FIGURE(ani_effect_ef016) {
   drawExplosion(f, f.at(0, 40), 64, lights[f.index % lights.size()]);
 }
 
+FIGURE(ani_effect_golden) { drawMotes(f, Light::gold); }
+
 /// A monster bursts.
 FIGURE(ani_effect_deadbleed) {
   drawShockwave(f, f.feet, 70, {190, 30, 30});
@@ -43,8 +45,9 @@ FIGURE(ani_effect_ef023) { drawSparks(f, f.middle(), 40, Light::gold); }
 
 /// Where a boss comes down: the ground bursts (0), then burns (1).
 FIGURE(ani_bskill_bskill002) {
-  if (f.index == 0) return drawExplosion(f, f.feet, 70, Light::fire);
-  drawFlames(f, f.feet, {80, 42 * std::min(1.0, 5 * (1 - f.progress))}, Light::fire);
+  const Point ground = f.at(0, -34);  // it is placed at the height of its jaws
+  if (f.index == 0) return drawExplosion(f, ground, 85, Light::fire);
+  drawFlames(f, ground, {120, 50 * std::min(1.0, 5 * (1 - f.progress))}, Light::fire);
 }
 
 /// The last monster falls.
