@@ -10,7 +10,7 @@
 
 namespace {
 constexpr int cell = 40, tile = 512;
-constexpr char plainFloor = '.';
+constexpr char plainFloor = '.', soldier = 'S';
 
 /// A new table with the entries of all; the later ones hold.
 Ref<Table> joined(std::initializer_list<Value> tables) {
@@ -102,17 +102,36 @@ class Expansion {
     return sign.isNil() ? GRID_TYPE_NORMAL : sign["cell"].integerOr(GRID_TYPE_NORMAL);
   }
 
-  /// Nobody is to be put right beside a wall.
+  bool isWall(int row, int col) const {
+    return typeAt(row, col) == GRID_TYPE_BARRIER || typeAt(row, col) == GRID_TYPE_HALFBARRIER;
+  }
+
+  /// By cell, row after row: whether walls part it from where the soldier starts.
+  std::vector<bool> cutOff() const {
+    std::vector<std::pair<int, int>> open;
+    for (int row = 0; row < rows_; ++row)
+      if (size_t col = plan_[row].find(soldier); col != std::string::npos) open.emplace_back(row, col);
+    std::vector<bool> isCutOff(rows_ * columns_, !open.empty());
+    while (!open.empty()) {
+      const auto [row, col] = open.back();
+      open.pop_back();
+      if (row < 0 || row >= rows_ || col < 0 || col >= columns_) continue;
+      if (!isCutOff[row * columns_ + col] || isWall(row, col)) continue;
+      isCutOff[row * columns_ + col] = false;
+      open.insert(open.end(), {{row + 1, col}, {row - 1, col}, {row, col + 1}, {row, col - 1}});
+    }
+    return isCutOff;
+  }
+
+  /// Nobody is to be put right beside a wall, nor where the soldier can't get at him.
   Ref<Table> walkGrid() const {
-    auto isWall = [this](int row, int col) {
-      return typeAt(row, col) == GRID_TYPE_BARRIER || typeAt(row, col) == GRID_TYPE_HALFBARRIER;
-    };
+    const std::vector<bool> isCutOff = cutOff();
     Table::Items cells;
     for (int row = 0; row < rows_; ++row)
       for (int col = 0; col < columns_; ++col) {
         int type = typeAt(row, col);
-        if (!isWall(row, col) &&
-            (isWall(row + 1, col) || isWall(row - 1, col) || isWall(row, col + 1) || isWall(row, col - 1)))
+        if (!isWall(row, col) && (isCutOff[row * columns_ + col] || isWall(row + 1, col) ||
+                                  isWall(row - 1, col) || isWall(row, col + 1) || isWall(row, col - 1)))
           type = type == GRID_TYPE_SHADOW ? GRID_TYPE_SHADOWBUFFER : GRID_TYPE_BUFFER;
         if (type != GRID_TYPE_NORMAL) cells.insert(cells.end(), {type, row + 1, col + 1});
       }

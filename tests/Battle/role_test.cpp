@@ -9,6 +9,10 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Protocol/Player/SkillProcess.h"
+#include "core/random.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "server/LevelPlan.h"
 #include "tests/support/player.h"
 #include "tests/support/world.h"
 
@@ -139,6 +143,13 @@ TEST(Role, WalksFromTheNextFrameAndTheCameraLooksAheadUntilHeStops) {
   EXPECT_NEAR(role.m_cameraFollow.getAveragePosition(role).x, role.m_position.x - 150, 1e-6);
   for (int i = 0; i < 4; ++i) battle.spawn(dummyMonster, role.m_position - Point{500, 0});
   EXPECT_NEAR(role.m_cameraFollow.getAveragePosition(role).x, role.m_position.x - 240, 1e-6);
+}
+
+TEST(Role, TakesThePictureAlongWhenHeBlinksOutOfIt) {
+  TestWorld battle({.size = {4000, 1280}, .soldierAt = {600, 640}});
+  battle.role().m_transferPoint = {1500, 640};
+  battle.role().doTransfer();
+  EXPECT_EQ(middleOfView(), (Point{1500, 640}));
 }
 
 TEST(Role, ThePlayersHandEndsAWalkOfHisOwn) {
@@ -342,6 +353,19 @@ TEST(AutoBattle, FindsItsWayToEveryMonsterWhateverStandsBetween) {
           << "gun " << gun << " in " << plan[2] << " at " << battle.role().m_position.x << ","
           << battle.role().m_position.y;
     }
+}
+
+TEST(AutoBattle, ClearsWholeLevels) {
+  const Value stage = parseJson(R"({"level": 1, "monsters": [1001, 1002], "boss": 1051})");
+  for (auto [name, gun] : {std::pair{"map_grass", 1}, {"map_sand", 8}, {"map_snow", 6}}) {
+    Random::seed(gun);
+    const Value level =
+        parseJson(HXFileUtil::getFileContent("levels/" + std::string(name) + ".json").value());
+    TestWorld battle({.sceneFile = LevelPlan::expand(level.table(), stage.table()), .gun = gun});
+    battle.role().m_bIsInvincible = true;
+    battle.controller().m_nBattleType = BT_TYPE_AUTO;
+    EXPECT_TRUE(battle.runUntil([&] { return battle.controller().m_nAllEnemyCount == 0; }, 180)) << name;
+  }
 }
 
 TEST(AutoBattle, GoesOnToTheNextSpawnPointWithoutShooting) {

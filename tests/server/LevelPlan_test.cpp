@@ -34,6 +34,12 @@ TEST(LevelPlan, WhatBlocksIsAlsoShown) {
   EXPECT_EQ(scene.find(SceneFile::ROLE_TEMPLATE)->baseInf.position, (Point{60, 20}));
 }
 
+TEST(LevelPlan, NobodyIsPutWhereTheSoldierCannotGo) {
+  const WalkGrid grid(sceneOf(R"("plan": ["S..=..."])"));
+  EXPECT_FALSE(grid.IsBarrier({60, 20}));
+  EXPECT_TRUE(grid.IsBarrier({260, 20}));
+}
+
 TEST(LevelPlan, WavesFollowEachOtherAndTheLastBringsTheBoss) {
   const SceneFile scene =
       sceneOf(R"("waves": [{"num1": 4}, {"num2": 2, "template2": 1007}], "plan": ["1.2"])");

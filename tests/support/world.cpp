@@ -123,7 +123,7 @@ TestWorld::TestWorld(WorldSetUp setUp)
   showScene("TestWorld").addChild(mapContainer, -1);
   controller_->start({.m_sFileName = "test", .m_nBattleMode = setUp.mode, .m_tBattleData = setUp.battleData},
                      setUp.hud);
-  controller_->initData(*sceneFileOf(setUp), *mapContainer);
+  controller_->initData(*(setUp.sceneFile ? setUp.sceneFile : sceneFileOf(setUp)), *mapContainer);
   controller_->m_bIsLastMonster |= setUp.enemyNum == 1;
   soldier().m_bVisible = true;
   soldier().m_element->setVisible(true);

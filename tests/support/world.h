@@ -47,6 +47,8 @@ struct WorldSetUp {
   Ref<Table> battleData = table();
   BattleHud* hud = nullptr;
   Ref<GameControllBattleBase> controller = nullptr;  // else a PlainBattle
+  /// A whole map, in place of plan, size, objects and their places.
+  Ref<Table> sceneFile = nullptr;
   /// The row of the soldier's gun, in place of the one that the player wears.
   int gun = 0;
   /// He answers hits while nobody steers him, as he does in the game.

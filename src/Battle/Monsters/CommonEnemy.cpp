@@ -81,6 +81,7 @@ void CommonEnemy::initExtendParams(const Table& params) {
 }
 
 void CommonEnemy::onCreated() {
+  m_tMoveCtrl.m_bKeepInMap = world().map.IsInMap(m_position);  // beyond the edge no gun would reach it
   if (m_armatureAppear) setState(ST_APPEAR);
 }
 

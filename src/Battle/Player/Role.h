@@ -76,8 +76,6 @@ class Role : public Actor, public Fighter, public GunHolder {
   /// With his pets.
   void resetPosition(Point place);
   void updateCamera() override;
-  /// The picture jumps by so much.
-  void updateCameraNow(Point offset);
 
   // ---- aiming and shooting: RoleAim.cpp
   void attack() override;

@@ -41,8 +41,9 @@ void Role::autoBattle() {
   // A step to the next cell that takes this long has met something, or has gone astray.
   constexpr double longestStep = 1;
   if (isWalking() && m_nTimeStamp - m_nSteerStamp > longestStep) stand();
-  if (!m_tTarget) attackStop();
-  if (world().battle->m_nEnemyNum <= 0 && !m_tTarget && seekNextWave()) return;
+  const bool isClear = world().battle->m_nEnemyNum <= 0 && !(m_tTarget && m_tTarget->m_bExEnemy);
+  if (isClear || !m_tTarget) attackStop();
+  if (isClear && seekNextWave()) return;
   if (const Actor* enemy = m_tTarget ? m_tTarget.get() : anyMonster()) engage(*enemy);
 }
 

@@ -4,7 +4,6 @@
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/AutoMoveCtrl.h"
-#include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/World.h"
 
@@ -27,6 +26,7 @@ void Role::setState(int state) {
   if (state == m_nState || m_nState == ST_DEAD) return;
   if (m_nState == ST_LASER_SHOT && m_tLaser && state != ST_DEAD) return;
   m_nState = state;
+  if (!isWalking()) forgetWay();
   setCurSpeed(_getCurSpeedByState(state));
   if (state == ST_DEAD) return dead();
   updateActionId();
@@ -159,11 +159,4 @@ void Role::updateCamera() {
   const auto* opponent = static_cast<const Role*>(world().pvpRole);
   const Actor* dragsHim = m_bAttractByBlackHole && opponent ? opponent->m_tBlackHole.get() : nullptr;
   m_cameraFollow.update(*this, dragsHim ? dragsHim->m_position : m_position);
-}
-
-void Role::updateCameraNow(Point offset) {
-  Camera& camera = world().camera;
-  camera.m_bSmoothly = false;
-  camera.setNextCameraPos(camera.getPosition() + offset);
-  camera.update();
 }

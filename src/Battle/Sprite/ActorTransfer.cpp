@@ -3,6 +3,7 @@
 #include "Battle/Effects/Effects.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "core/random.h"
@@ -35,6 +36,11 @@ void Actor::disappear() {
 }
 
 void Actor::transFerToPoint(Point place) {
+  if (Camera& camera = world().camera; m_bUpdateCamera && !camera.isSpriteInCamera(place)) {
+    camera.m_bSmoothly = false;  // the picture jumps with him
+    camera.setNextCameraPos(camera.getPosition() + place - m_position);
+    camera.update();
+  }
   setPosition(place);
   updateGrid();
   setHideSwitch(false);
