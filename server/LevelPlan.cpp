@@ -27,7 +27,8 @@ Ref<Table> picture(const std::string& name, Point at) {
 
 class Expansion {
  public:
-  Expansion(const Table& level, const Table& stage) : level_(level), ground_(level["ground"].text()) {
+  Expansion(const Table& level, const Table& stage)
+      : level_(level), stageLevel_(stage["level"]), ground_(level["ground"].text()) {
     for (const Value& line : level["plan"].table().items()) plan_.emplace(plan_.begin(), line.text());
     check(!plan_.empty(), "level: the plan is empty");
     rows_ = static_cast<int>(plan_.size());
@@ -168,7 +169,7 @@ class Expansion {
   }
 
   void addSprite(const Value& sign, int row, int col) {
-    const Ref<Table> params = joined({sign["exparam"]});
+    const Ref<Table> params = joined({table({{"level", stageLevel_}}), sign["exparam"]});
     for (const char* count : {"num1", "num2", "num3"}) enemies_ += params->get(count).integerOr(0);
     const Ref<Table> place = table({{"x", (col + 0.5) * cell}, {"y", (row + 0.5) * cell}});
     objects_->append(table({{"type", TYPE_OBJ},
@@ -178,6 +179,7 @@ class Expansion {
   }
 
   const Table& level_;
+  Value stageLevel_;  // that of its traps
   std::string ground_;
   std::vector<std::string> plan_;  // the bottom row first
   int rows_, columns_, enemies_ = 0;

@@ -6,6 +6,7 @@
 #include "Battle/BattleDesign.h"
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Effects/Effects.h"
+#include "Battle/Loot/BattleLootManager.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
@@ -53,7 +54,7 @@ void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapCo
   Modules::tell("ChatProcess:pauseAutoDownLoadChatAudio");
   loadSomeBattleArmature();
   GameControllBase::initData(sceneFile, mapContainer);
-  // WIRE(loot): formatLootData
+  world().loot.formatLootData();
   if (m_bNewTeaching) return;
   after(this, 8, [this] {  // whatever has become of the opening
     if (isRunning() && !isPlayerOut() && !m_bBattleEnd) setControlsVisible(true);
@@ -144,7 +145,7 @@ void GameControllBattleBase::update(double clock) {
   if (++m_nFrameCounter % MONSTER_SOUND_DELAY_FRAME == 0) playMonsterBellow(clock);
   monsterGuideArrowLogic();
   delayShowKoProcess();
-  // WIRE(loot): the loot manager's update
+  world().loot.update();
 }
 
 void GameControllBattleBase::updateOwn(double clock) {
@@ -253,8 +254,8 @@ void GameControllBattleBase::expireKillCount(double clock) {
   // WIRE(skills): updateRolePassiveSkill with 0
 }
 
-void GameControllBattleBase::addLootItemToPickList(const Table& loot) {
-  m_tPickUpItem[loot["itemId"].integerOr(0)] += loot["itemNum"].integerOr(0);
+void GameControllBattleBase::addLootItemToPickList(int itemId, int itemNum, int) {
+  m_tPickUpItem[itemId] += itemNum;
   ++world().statistics.m_nAllPick;
 }
 

@@ -53,9 +53,10 @@ class GameControllBattleBase : public GameControllBase {
   /// The player has killed one.
   void addKillCount();
   int getKillCount() const { return killCount_; }
-  virtual void addLootItemToPickList(const Table& loot);
   /// The gun that the mode has handed out is empty.
   virtual void showChangeGunPanel() {}
+  /// Honour has the id 0. The wave is that of the endless mode in which it dropped.
+  virtual void addLootItemToPickList(int itemId, int itemNum, int wave);
   // Of the modes in which many players wear one boss down.
   virtual void setEveryAttackHurt(double /*damage*/) {}
   virtual void sendConsortiaHpToServer(double /*damage*/) {}

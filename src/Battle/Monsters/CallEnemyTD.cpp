@@ -62,6 +62,6 @@ CommonEnemy* CallEnemyTD::conjureEnemy(Wave& wave, bool boss) {
 void CallEnemyTD::conjureEnemyRoll(int templateId) {
   GameSprite* barrel = world().sprites.createSprite(templateId, {.at = m_position, .level = 1});
   if (!barrel) return;
-  // WIRE(loot): the barrel gets m_nGroupId, and is a left-hand one when that is 4 or less.
+  // WIRE(modes): the barrel gets m_nGroupId, and is a left-hand one when that is 4 or less.
   barrel->m_element->setVisible(false);
 }

@@ -1,6 +1,7 @@
 #include "Battle/Sprite/GameSprite.h"
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Loot/BattleLootManager.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Switches.h"
@@ -327,7 +328,8 @@ bool GameSprite::isMyAttackTarget(const GameSprite& target) const {
 }
 
 void GameSprite::dead() {
-  // WIRE(loot): distributeLoot to this sprite, then createLootItem at its position
+  world().loot.distributeLoot(*this);
+  world().loot.createLootItem(*this);
   stopAni();
   m_element->setVisible(false);
   world().grid.removeSpriteFromGridTable(*this);

@@ -2,6 +2,7 @@
 
 #include "Battle/BattleDesign.h"
 #include "Battle/Bullets/BulletManage.h"
+#include "Battle/Loot/BattleLootManager.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/Camera.h"
@@ -20,6 +21,7 @@ struct World::Members {
   GameMap map;
   Camera camera{map};
   GridManager grid{map.getMapSize()};
+  BattleLootManager loot;
   SpriteFactory factory;
   SpriteManage sprites;
   BulletManage bullets;
@@ -38,6 +40,7 @@ World::World(GameControllBase& controller, const SceneInf& inf, BattleHud& hud, 
       map(members_->map),
       camera(members_->camera),
       grid(members_->grid),
+      loot(members_->loot),
       factory(members_->factory),
       sprites(members_->sprites),
       bullets(members_->bullets),

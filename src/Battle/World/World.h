@@ -11,6 +11,7 @@
 class Actor;
 class BattleHud;
 class BulletManage;
+class BattleLootManager;
 class Camera;
 class GameControllBase;
 class GameControllBattleBase;
@@ -42,6 +43,7 @@ class World {
   GameMap& map;
   Camera& camera;
   GridManager& grid;
+  BattleLootManager& loot;
   SpriteFactory& factory;
   SpriteManage& sprites;
   BulletManage& bullets;

@@ -45,7 +45,9 @@ FIGURE(loot) {
     case 5:
       return box(f, {236, 236, 232}, Palette::red, true);
     case 6:
-      return box(f, {196, 84, 66}, gold, true);
+      f.disc(f.at(0, 18), 18, f.inked({226, 96, 40}));
+      f.canvas.box({f.feet.x - 4, f.feet.y + 6, 8, 13}, 1, f.paint(Palette::white));
+      return f.canvas.polygon({f.at(-11, 18), f.at(11, 18), f.at(0, 31)}, f.paint(Palette::white));
     case 7:
       f.canvas.box({f.feet.x - 28, f.feet.y, 56, 28}, 5, f.inked({86, 132, 196}));
       return f.placed(f.at(-11, 15), 0, {0.7, 0.7}, [&] { drawGun(f, Gun::Rifle); });

@@ -1,7 +1,8 @@
 // What stands on a map and moves or breaks.
 #include <array>
 
-#include "platform/screen/figure.h"
+#include "platform/screen/looks/body.h"
+#include "platform/screen/looks/bursts.h"
 
 namespace {
 using namespace Material;
@@ -13,18 +14,112 @@ void crate(Figure& f, Rect box, Color color) {
                 f.paint(darker(color, 0.2)));
 }
 
+/// Something that breaks: it shakes at each stage of its damage, cracks, and sinks in.
+template <class Draw>
+void breakable(Figure& f, double height, Draw draw) {
+  const bool destroyed = f.index == static_cast<int>(f.data.animations.size()) - 1;
+  const double tilt = f.index > 0 ? 0.12 * f.wave() * (1 - f.progress) : 0;
+  const Point feet = f.feet;
+  f.shadow(f.size.w * 0.6);
+  f.placed(feet, tilt, {1, destroyed ? 1 - 0.7 * f.progress : 1}, [&] {
+    draw();
+    for (int i = 0; i < f.index; ++i) {
+      const Point from{-14.0 + 17 * i, height - 4}, bend = from + Point{7, -height * 0.25};
+      f.canvas.line(from, bend, 3, f.paint(dark, 0.8));
+      f.canvas.line(bend, from + Point{-3, -height * 0.5}, 2, f.paint(dark, 0.8));
+    }
+  });
+}
+
+void drum(Figure& f, Color color) {
+  f.canvas.box({-25, 0, 50, 64}, 9, f.inked(color));
+  for (double y : {14.0, 46.0}) f.canvas.line({-24, y}, {24, y}, 4, f.paint(darker(color, 0.35)));
+  f.canvas.ellipse({0, 62}, 24, 8, f.inked(lighter(color, 0.2)));
+  f.canvas.ellipse({10, 63}, 4, 2, f.paint(dark));
+}
+
 FIGURE(prop) {
-  int stage = f.index, last = static_cast<int>(f.data.animations.size()) - 1;
-  double gone = stage == last ? f.progress : 0;
-  f.shadow(56);
-  if (gone >= 1) return;
-  Rect box{f.feet.x - 44, f.feet.y, 88, 82 * (1 - 0.7 * gone)};
-  crate(f, box, mix(wood, f.color(0.3, 0.6), 0.35));
-  for (int i = 0; i < stage && i < 3; ++i) {
-    Point from{box.x + 22 + 20 * i, box.y + box.h - 6};
-    f.canvas.line(from, from + Point{8, -20}, 3, f.paint(dark, 0.8));
-    f.canvas.line(from + Point{8, -20}, from + Point{-2, -38}, 3, f.paint(dark, 0.8));
-  }
+  breakable(f, 60, [&] {
+    f.canvas.box({-33, 50, 66, 20}, 4, f.inked(lighter(wood, 0.2)));
+    crate(f, {-33, 0, 66, 56}, wood);
+  });
+}
+
+/// A bin.
+FIGURE(ani_item_prop055) {
+  constexpr Color green{84, 134, 104};
+  breakable(f, 56, [&] {
+    f.canvas.polygon({{-20, 0}, {20, 0}, {26, 56}, {-26, 56}}, f.inked(green));
+    for (double x : {-12.0, 0.0, 12.0}) f.canvas.line({x * 0.8, 9}, {x, 45}, 3, f.paint(darker(green, 0.3)));
+    f.canvas.box({-8, 60, 16, 11}, 4, f.inked(metal));
+    f.canvas.box({-29, 54, 58, 11}, 5, f.inked(lighter(green, 0.15)));
+  });
+}
+
+/// A road obstacle.
+FIGURE(ani_item_prop056) {
+  breakable(f, 50, [&] {
+    for (double x : {-24.0, 24.0})
+      for (double foot : {-8.0, 8.0}) f.canvas.line({x + foot, 2}, {x, 44}, 5, f.inked(wood));
+    f.canvas.box({-36, 28, 72, 22}, 3, f.inked({240, 236, 226}));
+    for (double x : {-33.0, -9.0, 15.0})
+      f.canvas.polygon({{x, 29}, {x + 11, 29}, {x + 19, 49}, {x + 8, 49}}, f.paint({240, 124, 44}));
+  });
+}
+
+FIGURE(ani_item_prop057) {
+  breakable(f, 60, [&] { drum(f, {92, 124, 160}); });
+}
+
+/// A fence.
+FIGURE(ani_item_prop059) {
+  breakable(f, 62, [&] {
+    for (double y : {16.0, 50.0}) f.canvas.line({-38, y}, {38, y}, 6, f.inked(metal));
+    for (double x = -32; x <= 32; x += 16)
+      f.canvas.taper({x, 2}, {x, 68}, 7, 3, f.inked(lighter(metal, 0.2)));
+  });
+}
+
+/// An oil drum.
+FIGURE(ani_item_prop261) {
+  breakable(f, 60, [&] {
+    drum(f, {206, 62, 48});
+    f.canvas.polygon({{-13, 20}, {13, 20}, {0, 43}}, f.inked(Light::gold));
+    f.canvas.taper({0, 26}, {0, 35}, 6, 1, f.paint(dark));
+  });
+}
+
+/// A box with a gun.
+FIGURE(ani_item_prop262) {
+  constexpr Color blue{70, 112, 176};
+  breakable(f, 50, [&] {
+    f.canvas.box({-37, 0, 74, 46}, 5, f.inked(blue));
+    f.canvas.box({-39, 42, 78, 16}, 5, f.inked(lighter(blue, 0.2)));
+    f.canvas.box({-30, 8, 60, 28}, 4, f.paint(Light::gold));
+    f.placed({-13, 23}, 0, {0.75, 0.75}, [&] { drawGun(f, Gun::Rifle); });
+  });
+}
+
+FIGURE(ani_item_barrier) {
+  f.shadow(30);
+  f.canvas.box({f.feet.x - 19, f.feet.y - 18, 38, 62}, 5, f.inked({150, 154, 160}));
+  for (double y : {-4.0, 20.0}) f.canvas.line(f.at(-14, y), f.at(14, y + 10), 7, f.paint(Light::gold));
+  f.glow(f.at(0, 46), 12, Palette::red, 0.5 + 0.5 * f.pulse());
+}
+
+FIGURE(ani_item_campfire) {
+  for (int side : {-1, 1}) f.canvas.line(f.at(side * 20, -4), f.at(side * -16, 8), 8, f.inked(wood));
+  drawFlames(f, f.at(0, 8), {34, 48}, Light::fire);
+}
+
+FIGURE(ani_item_mouse) {
+  constexpr Color fur{136, 128, 126}, pink{226, 164, 160};
+  f.shadow(18);
+  f.canvas.taper(f.at(10, 6), f.at(30, 9 + 4 * f.wave()), 3, 1, f.paint(pink));
+  f.canvas.ellipse(f.at(0, 8), 13, 8, f.inked(fur));
+  f.canvas.taper(f.at(-9, 9), f.at(-20, 6), 11, 3, f.inked(fur));
+  f.disc(f.at(-8, 16), 4, f.inked(pink));
+  f.disc(f.at(-14, 10), 1.4, f.paint(dark));
 }
 
 FIGURE(barrel) {

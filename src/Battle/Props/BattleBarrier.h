@@ -1,0 +1,23 @@
+// Closes the cells under its active box, until it is beaten or a script opens it. It stays to be seen either
+// way. All of a map: world().sprites.forEach<BattleBarrier>.
+#pragma once
+
+#include "Battle/Sprite/Actor.h"
+
+class BattleBarrier : public Actor {
+  SCP_CLASS(BattleBarrier, Actor)
+
+ public:
+  /// Whether a closed one is there, or no further than the margin.
+  static bool standsAt(Point place, double margin = 0);
+
+  void onCreated() override { createOrDeleteMapBlock(true); }
+  /// Nothing changes when it is so already.
+  void createOrDeleteMapBlock(bool bCreate);
+  void setState(int state) override;
+
+ private:
+  Rect box(double margin = 0) const;
+
+  bool closed_ = false;
+};

@@ -1,0 +1,64 @@
+// What traps have in common. They act only while they are active and the battle lasts, and show where they
+// will hurt before they do. A placed one has the parameters of its placement alone.
+#pragma once
+
+#include "Battle/Sprite/Actor.h"
+
+/// 0 when the parameter is missing.
+inline double numberOf(const Table& params, std::string_view key) {
+  return params[key].toNumber().numberOr(0);
+}
+inline int levelOf(const Table& params) { return params["level"].toNumber().integerOr(1); }
+
+/// Gives it the properties of that level, as strong as this battle wants them, and the hits of a trap.
+void armAsTrap(Actor& actor, int level);
+
+/// Comes round every so many seconds of a sprite's activity; never when that is 0 or less.
+class Rhythm {
+ public:
+  explicit Rhythm(double interval = 0) : interval_(interval), left_(interval) {}
+  /// Once in each of the sprite's frames.
+  bool isDue(const GameSprite& sprite);
+  /// It is time to warn.
+  bool isNear() const;
+
+ private:
+  double interval_, left_;
+};
+
+class Trap : public Actor {
+  SCP_CLASS(Trap, Actor)
+
+ public:
+  Trap() { m_bHasShadow = m_bShowShadow = false; }
+  void initExtendParams(const Table& params) override { armAsTrap(*this, levelOf(params)); }
+  bool canBeAttack() const final { return false; }
+};
+
+/// Unseen; sends out traps of its own camp and level.
+class TrapLauncher : public GameSprite {
+  SCP_CLASS(TrapLauncher, GameSprite)
+
+ public:
+  void initExtendParams(const Table& params) override;
+  bool updateLogic(double clock) final;
+  bool canBeAttack() const final { return false; }
+
+ protected:
+  /// Its interval has come round.
+  virtual void launch() = 0;
+  /// Of the first template that names the class; null without one, and where a barrier stands.
+  template <class Class>
+  Class* conjure(std::string_view className) {
+    return dynamic_cast<Class*>(conjureTrap(className));
+  }
+
+  double range = 0;
+
+ private:
+  Trap* conjureTrap(std::string_view className);
+
+  Rhythm rhythm_;
+  bool anywhereInBox_ = false;
+  std::optional<int> templateId_;  // 0: there is none
+};
