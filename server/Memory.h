@@ -25,6 +25,9 @@ class Memory {
   /// Writes the file when something has changed. Raises when it can't.
   void save();
 
+  /// What new roles have other than data/server/newrole.json says; it is not kept.
+  Ref<Table> newRoles = table();
+
  private:
   std::string file_, written_;
   Ref<Table> data_;

@@ -51,15 +51,18 @@ bool Autopilot::step() {
     reach(scene_ == "SceneBattle" ? "opening" : placeOf(scene_));
   }
   const GameSceneBase* scene = SpriteManage::getCurGameScene();
-  if (!arrived_ && !options_.until.empty() && scene && scene->m_nTimeStamp > 0)
-    scene->m_bIsTown ? leaveTown() : fight();
+  if (arrived_ || !scene || scene->m_nTimeStamp == 0) return arrived_;
+  if (scene->m_bIsTown) leaveTown();
+  if (!scene->m_bIsTown && !options_.until.empty()) fight();
   return arrived_;
 }
 
 void Autopilot::leaveTown() {
   constexpr int framesForAWindow = 45;
   if (framesHere_ < framesForAWindow) return;
-  if (place_ == "town") {
+  if (place_ == "town" && !options_.mode.empty() && !std::exchange(entered_, true)) {
+    Modules::call("Enter:" + options_.mode);
+  } else if (place_ == "town" && options_.mode.empty() && !options_.until.empty()) {
     Modules::call("WndSection:onOpenWnd");
     reach("chapter");
   } else if (place_ == "chapter") {

@@ -22,6 +22,6 @@ class Autopilot {
 
   const Options& options_;
   std::string scene_, place_;
-  bool arrived_ = false;
+  bool arrived_ = false, entered_ = false;
   int framesHere_ = 0;
 };

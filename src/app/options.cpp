@@ -11,6 +11,8 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
   --until PLACE       plays up to there and ends, with success only then:
                       login, town, chapter, stage, opening, battle, result
   --stage 1001        the stage that is fought on the way; it must be open
+  --mode NAME         goes into that battle instead, see docs/battle.md
+  --level N           without a window: a role that is made starts at that level, past its first battle
   --fought 10         so many seconds into its fight is the place "battle"
   --seconds N         ends after N seconds of the game's time
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
@@ -40,6 +42,10 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.until = value;
     } else if (value && name == "--stage") {
       options.stage = std::atoi(value);
+    } else if (value && name == "--mode") {
+      options.mode = value;
+    } else if (value && name == "--level") {
+      options.level = std::atoi(value);
     } else if (value && name == "--fought") {
       options.fought = std::atof(value);
     } else if (value && name == "--seconds") {

@@ -11,6 +11,8 @@ struct Options {
   std::optional<double> seconds;  // of the game's time; then the program ends
   std::string until;              // ends with success when this place is reached
   int stage = 1001;
+  std::string mode;    // another battle than that stage
+  int level = 0;       // of a role that is made on the way
   double fought = 10;  // seconds into its fight: that is the place "battle"
   std::string screenshot;
   std::string opener;  // function that opens the window to be seen on it

@@ -39,7 +39,9 @@ class RealTime : public Pace {
 
 class QuickTime : public Pace {
  public:
-  QuickTime() {
+  explicit QuickTime(int levelOfNewRoles) {
+    if (levelOfNewRoles > 0)
+      server_.memory().newRoles = table({{"nPlayerLevel", levelOfNewRoles}, {"bIsNew", false}});
     Clock::setManual(static_cast<double>(Clock::seconds()));
     server_.leadClientHere();
     HttpTask::setScript(callback([this](std::string_view address) -> Value {
@@ -64,4 +66,6 @@ std::unique_ptr<Pace> Pace::inRealTime(const std::string& saveFolder) {
   return std::make_unique<RealTime>(saveFolder);
 }
 
-std::unique_ptr<Pace> Pace::inQuickTime() { return std::make_unique<QuickTime>(); }
+std::unique_ptr<Pace> Pace::inQuickTime(int levelOfNewRoles) {
+  return std::make_unique<QuickTime>(levelOfNewRoles);
+}

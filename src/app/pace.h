@@ -9,7 +9,7 @@ class Pace {
   /// For a player: frames are shown and take the time they take. The server is a program of its own.
   static std::unique_ptr<Pace> inRealTime(const std::string& saveFolder);
   /// Nobody watches: frames follow one another at once, and the server answers between them.
-  static std::unique_ptr<Pace> inQuickTime();
+  static std::unique_ptr<Pace> inQuickTime(int levelOfNewRoles);
   virtual ~Pace() = default;
 
   /// Gives the seconds of the game's time that have passed.

@@ -13,6 +13,7 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "platform/files.h"
 #include "platform/json.h"
@@ -78,20 +79,9 @@ void parse_POINTS_BeginPointsOk(const Table& reply) {
     point->set("CurChallengingTimes", tries - 1);
 
   const Value level = levelOf(reply, point);
-  if (!level.isTable()) {
-    if (point) point->set("DataUpdateTime", nil);
-    Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("POINT_LEVELDATA_LOST"));
-    return;
-  }
-  const auto scene = table({{"nChapterId", asked.sectionId},
-                            {"nSceneId", asked.pointId},
-                            {"sFileName", reply["sFileName"]},
-                            {"nBattleMode", BattleMode::BT_MODE_NORMAL},
-                            {"bIsTown", false}});
-  const auto battle = storyBattleData(reply, point && point->get("IsClearance").truthy());
-  Modules::call("GameSceneBase:setSceneSeverData", level);
-  Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", battle}}));
-  GlobalFunc::replaceSceneByName("SceneBattle");
+  if (!level.isTable() && point) point->set("DataUpdateTime", nil);
+  BattleEntry::enter({BT_MODE_NORMAL, reply["sFileName"], asked.sectionId, asked.pointId}, level,
+                     storyBattleData(reply, point && point->get("IsClearance").truthy()));
 }
 }  // namespace
 

@@ -12,8 +12,8 @@ SKETCH(digit) {
                       : s.name.starts_with("blue")  ? Color{120, 200, 255}
                       : s.name.starts_with("baoji") ? Color{255, 150, 40}
                                                     : Color{255, 232, 110};
-  drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, s.box.h * 0.9,
-              Paint(color, Color{50, 24, 14}), s.box.h * 0.07);
+  drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, s.box.h, Paint(color, Color{50, 24, 14}),
+              s.box.h * 0.07);
 }
 
 SKETCH(badge) {

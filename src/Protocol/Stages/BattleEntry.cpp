@@ -1,0 +1,27 @@
+#include "Protocol/Stages/BattleEntry.h"
+
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Global/SceneSwitch.h"
+#include "Protocol/Stages/MapCache.h"
+
+void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>& battleData) {
+  if (!level.isTable()) {
+    Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("POINT_LEVELDATA_LOST"));
+    return;
+  }
+  const auto scene = table({{"nChapterId", place.nChapterId},
+                            {"nSceneId", place.nSceneId},
+                            {"sFileName", place.sFileName},
+                            {"nBattleMode", place.mode},
+                            {"bIsTown", false}});
+  Modules::call("GameSceneBase:setSceneSeverData", level);
+  Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", battleData}}));
+  GlobalFunc::replaceSceneByName("SceneBattle");
+}
+
+void BattleEntry::enterByReply(BattleMode mode, const Table& reply, const Value& id,
+                               const Ref<Table>& battleData) {
+  const Value& name = reply["sFileName"];
+  enter({mode, name}, MapProcess::mapOfReply(reply, "vbyPointsData", name, id, mode), battleData);
+}

@@ -1,0 +1,34 @@
+// The whole game, played into a battle and to one of its ends.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "tests/support/play.h"
+
+enum class End { Won, Dead, TimeOut, Quit };
+
+/// Starts in the town. A script error fails the test.
+class Fight : public Play {
+ public:
+  explicit Fight(int level = 1);
+  /// What the server knows of the player.
+  Table& role() { return *server.memory().roleByName(player, 1); }
+
+  /// By "Enter:<name>". Each of these says whether the battle's clock runs.
+  bool enter(const std::string& name);
+  bool enterStage(int stageId);
+  bool awaitBattle();
+  bool isInBattle() const;
+
+  /// Lets the automatic battle fight until it has ended.
+  void fight(double atMost = 600);
+  /// Brings that end about by force, and runs up to it.
+  void end(End how);
+  /// The class of the result window once it shows, "town" when the player is back there; else empty.
+  std::string awaitResult();
+  /// By the result window's button.
+  bool backToTown();
+
+ private:
+  static std::string resultWindow();
+};
