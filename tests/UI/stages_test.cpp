@@ -10,6 +10,7 @@
 #include "UI/Item/WndGetReward.h"
 #include "UI/Results/WndAddRecommendFriend.h"
 #include "UI/Results/WndBattleFailed.h"
+#include "UI/Results/WndBattleResultCharType.h"
 #include "UI/Results/WndBattleResultStarType.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/CellSectionPage.h"
@@ -90,6 +91,15 @@ ON_LOAD(addWindows({
            table({{"name", "星雁"}, {"sex", 1}, {"level", 12}, {"combat", 2840}}));
      }},
     {"WndBattleResultStarType", [] { WndBattleResultStarType::onOpenWnd(someDrops(), someResult()); },
+     [] { runFor(1); }},
+    {"WndBattleResultCharType",
+     [] {
+       using Typed = WndBattleResultCharType;
+       const Ref<Table> result = someResult();
+       result->set("tFallItem", someDrops());
+       ProtocolProcessorBattleRelate::setNumberLine(*result, "jishaboshu", 12);
+       Typed::open(result, Typed::Prog | Typed::FTBox);
+     },
      [] { runFor(1); }},
     {"WndBattleFailed", [] { knowChapters(), WndBattleFailed::open(""); }, [] { runFor(1); }},
 });)

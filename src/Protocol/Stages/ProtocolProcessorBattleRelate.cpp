@@ -152,10 +152,7 @@ void parse_WARBOSS_FightHoldOverOk(const Table& reply) {
 void parse_WARBOSS_SubmitWarBossHurtOk(Table& reply) {
   reply.set("nHp", reply["sHp"].toNumber());
   reply.set("nGoldBonus", reply["nGold"]);
-  reply.set("tFreeTextDisplay",
-            list({R"-(<A P="1" IMG="common/num/text_num_whiteblack.png" W="36" H="52" CHAR="(" Z="0.53">)-" +
-                  reply["sHurt"].toText() + "</A>"}));
-  reply.set("tImgDes", list({caption("shuchushanghai")}));
+  ProtocolProcessorBattleRelate::setNumberLine(reply, "shuchushanghai", reply["sHurt"]);
   tellController("submitWarBossHurtOk", &reply);
 }
 
@@ -198,4 +195,12 @@ void ProtocolProcessorBattleRelate::queueBetterEquipment(bool first) {
   GlobalFuncOrder::insertRecord({.sName = offer,
                                  .work = callback([] { Modules::tell(offer, "insertRecord"); }),
                                  .nIndex = first ? std::optional(0) : std::nullopt});
+}
+
+void ProtocolProcessorBattleRelate::setNumberLine(Table& result, std::string_view picture,
+                                                  const Value& number) {
+  result.set("tFreeTextDisplay",
+             list({R"-(<A P="1" IMG="common/num/text_num_whiteblack.png" W="36" H="52" CHAR="(" Z="0.53">)-" +
+                   number.toText() + "</A>"}));
+  result.set("tImgDes", list({caption(picture)}));
 }

@@ -18,4 +18,6 @@ namespace ProtocolProcessorBattleRelate {
 Ref<Table> processMoreStronger(const Table& reply, bool bDelay = false);
 /// The entry of the town's queue that makes this offer.
 void queueBetterEquipment(bool first);
+/// Gives the data of a typed result window its one line: a number under a caption such as "jishaboshu".
+void setNumberLine(Table& result, std::string_view picture, const Value& number);
 }  // namespace ProtocolProcessorBattleRelate

@@ -6,7 +6,8 @@
 class ExperienceRun {
  public:
   /// {nCurExp, nUpgradeExp, nNextUpgradeExp, nPlayerLevel} as they were before, and {nExpBonus, nExpVipAdd}.
-  explicit ExperienceRun(const Table& result);
+  /// A gain above 50 takes so many steps, a smaller one a step for each point.
+  explicit ExperienceRun(const Table& result, int steps = 4);
   void tick();
   /// The highest level needs nothing more: its bar is full.
   double percentage() const { return needed > 0 ? 100.0 * value / needed : 100; }

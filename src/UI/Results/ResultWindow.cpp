@@ -9,6 +9,7 @@
 #include "Global/Modules.h"
 #include "Global/PlatformCheck.h"
 #include "Global/PopupQueue.h"
+#include "Global/Timer.h"
 #include "Global/WinAction.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
@@ -17,7 +18,7 @@
 #include "platform/containers.h"
 #include "platform/widgets.h"
 
-SCP_METHODS(ResultWindow, _runProg, onExperienceTick, onBackTown, onAgain)
+SCP_METHODS(ResultWindow, onExperienceTick, onBackTown, onAgain)
 
 namespace {
 /// Who starts the last battle of the running mode anew, and takes the reply; null where nobody does.
@@ -43,10 +44,19 @@ void ResultWindow::endControls() {
   CellCompass::reset();
 }
 
+void ResultWindow::whileInBattle(double seconds, std::function<void()> work) {
+  GameControllBase* battle = SpriteManage::getCurGameCtrl();
+  if (!battle || battle->inf().m_bIsTown) return;
+  if (seconds <= 0) return work();
+  ::after(battle, seconds, [battle, work = std::move(work)] {
+    if (battle == SpriteManage::getCurGameCtrl()) work();
+  });
+}
+
 // ---- experience
 
-void ResultWindow::showExperience(const Table& result) {
-  m_experience.emplace(result);
+void ResultWindow::showExperience(const Table& result, int steps) {
+  m_experience.emplace(result, steps);
   drawExperience();
   if (result["sExpVipText"].isNil()) return;
   const char* vipColor = result["nExpVipAdd"].numberOr(0) > 0 ? "0,255,0" : "170,170,170";
@@ -60,8 +70,8 @@ void ResultWindow::drawExperience() {
   child<HXUIProgress>("prog").setPercentage(m_experience->percentage());
 }
 
-void ResultWindow::_runProg() {
-  root().enableSchedule("onExperienceTick", 0.02);
+void ResultWindow::runExperience(double secondsPerTick) {
+  root().enableSchedule("onExperienceTick", secondsPerTick);
   onExperienceTick();
 }
 

@@ -13,12 +13,14 @@ class ResultWindow : public Window {
 
   /// The controls leave the screen, and let go of whatever they hold.
   static void endControls();
+  /// Does it after so many seconds, or at once, unless the battle has been left by then.
+  static void whileInBattle(double seconds, std::function<void()> work);
 
   /// The gain in "txtExp", the level in "txtLevel", and the bar "prog" with its numbers "txtExpProg" as it
   /// was before. For the fields see ExperienceRun; sExpVipText follows the gain.
-  void showExperience(const Table& result);
+  void showExperience(const Table& result, int steps = 4);
   /// Lets the bar run. The pop-ups that wait in the special queue follow it.
-  void _runProg();
+  void runExperience(double secondsPerTick);
 
   /// Icons of the items pop up in the table "conFallItem"; `shown` is called when they stand.
   void showDrops(const Table& items, const Callback& shown);

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "Battle/World/GameControllBase.h"
+#include "Battle/BattleDefine.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/AudioMgr.h"
 #include "Global/Config.h"
@@ -10,7 +10,6 @@
 #include "Global/Modules.h"
 #include "Global/PlatformCheck.h"
 #include "Global/Text.h"
-#include "Global/Timer.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "core/random.h"
 #include "platform/widgets.h"
@@ -51,10 +50,8 @@ struct LevelRule {
 void WndBattleFailed::onOpenWnd(std::string_view sMsg) {
   if (isExist()) return;
   endControls();
-  GameControllBase* battle = SpriteManage::getCurGameCtrl();
-  if (!battle || battle->inf().m_bIsTown) return;
-  ::after(battle, 1.5, [battle, message = std::string(sMsg)] {
-    if (battle == SpriteManage::getCurGameCtrl() && !isExist()) open(message);
+  whileInBattle(1.5, [message = std::string(sMsg)] {
+    if (!isExist()) open(message);
   });
 }
 

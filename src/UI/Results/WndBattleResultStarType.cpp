@@ -13,7 +13,7 @@
 #include "platform/containers.h"
 #include "platform/widgets.h"
 
-SCP_METHODS(WndBattleResultStarType, _setMaterialCon, onTouchBox)
+SCP_METHODS(WndBattleResultStarType, _runProg, _setMaterialCon, onTouchBox)
 
 namespace {
 /// Who has helped in this battle, if he is no friend and has not been asked to become one.

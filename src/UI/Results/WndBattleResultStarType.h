@@ -26,6 +26,7 @@ class WndBattleResultStarType : public ResultWindow {
   void onClosed() override;
   void queueFollowUps();
   void showCondition(const std::string& row, int number);
+  void _runProg() { runExperience(0.02); }
   void _setMaterialCon();
   void _showBackTown();
   void setCanBackTown();
