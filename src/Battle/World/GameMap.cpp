@@ -72,17 +72,10 @@ GameMap::GameMap(const SceneFile& file, HXUIElement& container)
   for (SceneFile::Layer index : {TILES, ITEMS_1, ITEMS_2, OBJECTS}) build(index, *root_);
   setTextureFormat("RGBA4444");
   bullets_ = addLayerTo(*root_);
-  explosions_ = addLayerTo(*root_);
 }
 
 HXUIElement* GameMap::getLayer(int layer) const {
   return layer >= 0 && layer < std::ssize(layers_) ? layers_[layer].get() : nullptr;
-}
-
-void GameMap::addBulletExplode(const Ref<HXUIElement>& explosion, Point at) {
-  if (!explosion) return;
-  explosion->setPosition(at);
-  explosions_->addChild(explosion);
 }
 
 void GameMap::showFrom(Point corner) {

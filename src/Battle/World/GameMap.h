@@ -34,7 +34,6 @@ class GameMap : public WalkGrid {
   /// By SceneFile::Layer; null when the map has none of that number.
   HXUIElement* getLayer(int layer) const;
 
-  void addBulletExplode(const Ref<HXUIElement>& explosion, Point at);
   /// Zooms the picture; 0 is its normal size.
   void setRootConScale(double increment) { container_->setScale(1 + increment); }
   /// Moves the layers so that this point of the map is the view's lower left corner. The camera calls it.
@@ -48,7 +47,7 @@ class GameMap : public WalkGrid {
     double rate;
   };
 
-  Ref<HXUIElement> container_, root_, bullets_, explosions_;
+  Ref<HXUIElement> container_, root_, bullets_;
   std::array<Ref<HXUIElement>, SceneFile::FRONT + 1> layers_;
   std::vector<Slide> slides_;
 };

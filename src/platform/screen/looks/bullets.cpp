@@ -52,6 +52,7 @@ FIGURE(ani_bullet_bul008) { drawSparks(f, f.middle(), 36, Light::ice); }
 FIGURE(ani_bullet_bul009) { drawRocket(f, {214, 222, 232}, 0.8, 44); }
 FIGURE(ani_bullet_bul010) { drawBall(f, Light::gold, 11, 50); }
 FIGURE(ani_bullet_bul012) { drawStreak(f, {150, 200, 255}, 70, 7); }
+FIGURE(ani_bullet_bul013) { drawRocket(f, {226, 120, 50}, 0.75, 70); }
 FIGURE(ani_bullet_bul021) { drawBall(f, Light::blood, 8); }
 FIGURE(ani_bullet_bul022) { drawBall(f, {255, 96, 190}, 7); }
 FIGURE(ani_bullet_bul023) { drawBall(f, Light::ice, 8); }
@@ -132,14 +133,17 @@ FIGURE(ani_bullet_bul055) {
                   f.paint(Light::ice, 1 - 0.3 * i));
 }
 
-/// Spikes that shoot out of the ground.
+/// Spikes of ice that shoot out of the ground and sink back; they grow along their row.
 FIGURE(ani_bullet_spine) {
-  const double out = hits(f) ? 1 - f.progress : std::min(1.0, 0.2 + f.progress * 4);
-  f.canvas.glow(f.middle(), 36, 14, f.paint(Palette::black, 0.6 * out));
-  for (int i : {-1, 1, 0}) {
-    const Point root = f.middle() + Point{i * 13.0, 0};
-    f.canvas.taper(root, root + Point{i * 9.0, i ? 34.0 : 56.0} * out, 15 * out, out,
-                   f.inked({196, 170, 132}, out));
+  const double age = std::max(0.0, f.progress - 0.035 * f.index);
+  const double out = std::clamp(std::min(age * 7, (1 - f.progress) * 4), 0.0, 1.0), height = 52 + 4 * f.index;
+  const Point ground = f.middle() - Point{0, 40};  // shots fly that high
+  f.canvas.glow(ground, 44, 17, f.paint(Light::ice, 0.8 * out));
+  for (int i : {-2, 2, -1, 1, 0}) {
+    const Point root = ground + Point{i * 9.0, std::abs(i) * 2.0};
+    const Point tip = root + Point{i * 8.0 + (f.index % 2 ? 5 : -3), height * (1 - 0.27 * std::abs(i))} * out;
+    f.canvas.taper(root, tip, 14 * out, out, f.inked(lighter(Light::ice, 0.2), out));
+    f.canvas.taper(root, tip, 4 * out, out, f.paint(Palette::white, 0.8 * out));
   }
 }
 

@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "platform/screen/looks/body.h"
+#include "platform/screen/sketch.h"
 
 using namespace Material;
 
@@ -11,7 +12,7 @@ Gun gunNamed(std::string_view armature) {
   return static_cast<Gun>(std::clamp(number, static_cast<int>(Gun::Rifle), static_cast<int>(Gun::Minigun)));
 }
 
-void drawGun(Figure& f, Gun gun) {
+void drawGun(Drawing& f, Gun gun) {
   auto part = [&](Rect box, Color color) { f.canvas.box(box, 2.5, f.inked(color)); };
   switch (gun) {
     case Gun::None:
@@ -56,6 +57,21 @@ void drawGun(Figure& f, Gun gun) {
       for (double y : {-5, 5}) f.canvas.taper({36, y}, {46, y}, 7, 2, f.inked(Palette::red));
       part({-8, -10, 44, 20}, {84, 110, 150});
       return part({0, -2, 26, 4}, Palette::amber);
+    case Gun::Sniper:
+      f.canvas.taper({-16, -4}, {4, -1}, 12, 7, f.inked({70, 92, 124}));
+      part({20, -1.5, 28, 3}, dark);
+      part({2, -4, 24, 7}, {176, 196, 222});
+      part({4, 4, 18, 6}, dark);
+      return f.glow({23, 7}, 5, {130, 214, 255});
+    case Gun::Grenadier:
+      part({-12, -5, 18, 8}, wood);
+      part({18, -5, 27, 11}, {206, 108, 50});
+      part({4, -11, 18, 19}, dark);
+      return part({7, -4, 12, 4}, Palette::amber);
+    case Gun::Splitter:
+      for (double y : {-7, 7, 0}) f.canvas.line({24, 0}, {44, y}, 4, f.inked(metal));
+      part({-10, -6, 38, 12}, {214, 170, 60});
+      return part({4, -14, 7, 10}, dark);
     case Gun::Minigun:
       for (double y : {-6, -2, 2}) part({16, y, 31, 4}, metal);
       part({38, -8, 4, 16}, dark);
@@ -67,5 +83,12 @@ void drawGun(Figure& f, Gun gun) {
 namespace {
 FIGURE(gun) {
   f.placed(f.at(14, 0), 0, {1.7, 1.7}, [&] { drawGun(f, gunNamed(f.name)); });
+}
+
+/// An icon; the picture's number tells which.
+SKETCH(gun) {
+  const double scale = s.length(1) / 62;
+  s.placed(s.at(0.5, 0.5), 0.5, {scale, scale},
+           [&] { s.placed({-16, 1}, 0, {1, 1}, [&] { drawGun(s, gunNamed(s.name)); }); });
 }
 }  // namespace
