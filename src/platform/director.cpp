@@ -96,7 +96,11 @@ void Director::keepUntilFrameEnd(Ref<Shared> object) {
 
 void Director::ActiveList::add(HXUIElement* element) { items_.push_back(element); }
 void Director::ActiveList::remove(HXUIElement* element) {
-  std::replace(items_.begin(), items_.end(), element, static_cast<HXUIElement*>(nullptr));
+  // Most leave in their own step, as hundreds of bullets do, and need no search.
+  if (at_ < items_.size() && items_[at_] == element)
+    items_[at_] = nullptr;
+  else
+    std::replace(items_.begin(), items_.end(), element, static_cast<HXUIElement*>(nullptr));
 }
 
 Director::ActiveList& Director::scheduled() {

@@ -42,14 +42,15 @@ class ActiveList {
   template <class Step>
   void run(Step step) {
     size_t n = items_.size();  // those that join during the walk wait for the next frame
-    for (size_t i = 0; i < n; ++i)
-      if (Ref<HXUIElement> element = items_[i]) step(*element);
+    for (at_ = 0; at_ < n; ++at_)
+      if (Ref<HXUIElement> element = items_[at_]) step(*element);
     std::erase(items_, nullptr);
   }
   size_t size() const { return items_.size(); }
 
  private:
   std::vector<HXUIElement*> items_;
+  size_t at_ = 0;  // of the walk
 };
 ActiveList& scheduled();
 ActiveList& acting();

@@ -32,7 +32,6 @@ LaserEmitter::LaserEmitter() {
 void LaserEmitter::onCreated() {
   m_armature->setAnchorPointScpTo(0, 0.5);
   m_attackEffectArmature = Effects::addArmature(*m_element, "ani_bullet_bul008", {}, 1);
-  m_attackEffectArmature->play(1);
   setVisibleState(false);
 }
 
@@ -89,6 +88,7 @@ void LaserEmitter::setLaserAngleAndLength(Point muzzle, double degrees, double l
   m_element->setRotation(-degrees);
   m_armature->setScaleX(length / std::max(1.0, m_armature->getContentSize().w));
   m_attackEffectArmature->setPosition(length, 0);
+  if (m_attackEffectArmature->getTimeLeft() == 0) m_attackEffectArmature->play(1);
 }
 
 AttInf LaserEmitter::getAttInf() {

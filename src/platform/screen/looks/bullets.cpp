@@ -48,7 +48,10 @@ FIGURE(ani_bullet_bul001) { drawStreak(f, Light::gold, 44, 7); }
 FIGURE(ani_bullet_bul002) { drawStreak(f, {255, 176, 80}, 22, 7); }
 FIGURE(ani_bullet_bul003) { drawRocket(f, {118, 146, 90}, 1.2, 110); }
 FIGURE(ani_bullet_bul006) { drawStreak(f, {110, 255, 170}, 28, 10); }
-FIGURE(ani_bullet_bul008) { drawSparks(f, f.middle(), 36, Light::ice); }
+FIGURE(ani_bullet_bul008) {
+  f.glow(f.middle(), 26 + 4 * f.wave(), lighter(Light::ice, 0.6));
+  drawSparks(f, f.middle(), 40, Light::ice);
+}
 FIGURE(ani_bullet_bul009) { drawRocket(f, {214, 222, 232}, 0.8, 44); }
 FIGURE(ani_bullet_bul010) { drawBall(f, Light::gold, 11, 50); }
 FIGURE(ani_bullet_bul012) { drawStreak(f, {150, 200, 255}, 70, 7); }
@@ -113,6 +116,9 @@ FIGURE(ani_bullet_bul032) {
   drawSparks(f, f.middle(), 130, edge);
 }
 FIGURE(ani_bullet_burn) {
+  f.canvas.ellipse(f.middle(), 90, 60, f.paint({46, 24, 16}, 0.35));
+  f.canvas.glow(f.middle(), 100, 68, f.paint(Light::fire, 0.75 + 0.1 * f.wave()));
+  for (Point aside : {Point{-42, 18}, {44, 22}}) drawFlames(f, f.middle() + aside, {56, 36}, Light::fire);
   drawFlames(f, f.middle(), {110, hits(f) ? 60 * (1 - f.progress) : 60}, Light::fire);
 }
 
@@ -179,9 +185,10 @@ FIGURE(flash) {
   f.canvas.taper(f.at(4, 0), f.at(length * 0.6, 0), 8, 0.5, f.paint(Palette::white));
 }
 
+/// It is thrown from the height of the muzzle, and falls to the ground.
 FIGURE(shell) {
+  const Point at = f.middle() + Point{0, f.progress * (50 - (135 + 9 * f.index) * f.progress)};
   const Point half = heading(f.index + f.progress * 2 * M_PI) * 3.5;
-  f.canvas.line(f.middle() - half, f.middle() + half, 4,
-                f.shaded(f.named("002") ? Palette::red : Palette::amber));
+  f.canvas.line(at - half, at + half, 4, f.shaded(f.named("002") ? Palette::red : Palette::amber));
 }
 }  // namespace
