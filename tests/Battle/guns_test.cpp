@@ -142,6 +142,17 @@ TEST(GunSounds, AMachineGunIsHeardFourTimesASecondAtMostAndOnlyThePlayers) {
   }
 }
 
+TEST_F(Guns, OneThatIsPutAwayForgetsTheShotThatHadNotLeft) {
+  auto soldier = make<Gunner>(rifle);
+  soldier->hold(range, 1);
+  soldier->gun->m_bIsShotting = true;
+  soldier->hold(range, range.frameTime);
+  soldier->gun->changeDo();
+  soldier->hold(range, range.frameTime);
+  EXPECT_EQ(soldier->shots, 1);
+  EXPECT_TRUE(range.bullets().empty());
+}
+
 TEST_F(Guns, ShellsFlyBackwardsAndAreUsedAgain) {
   auto soldier = make<Gunner>(rifle);
   const auto& onGround = world().map.getObjLayer().getChildren();

@@ -22,7 +22,6 @@ class BulletGroup {
 
   void fire() { fire(m_row.launchNum); }
   void setFireSwitch(bool armed) { m_bFire = armed; }
-  bool isArmed() const { return m_bFire; }
   /// Lets go what is due of an armed one, and disarms it when all is out.
   void update(double clock);
 

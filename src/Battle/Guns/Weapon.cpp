@@ -194,4 +194,7 @@ void Weapon::shotLaser(bool on) {
   if (m_pLaserEmitter) m_pLaserEmitter->setVisibleState(on);
 }
 
-void Weapon::changeDo() { shotLaser(false); }
+void Weapon::changeDo() {
+  shotLaser(false);
+  m_tBulletGroup.setFireSwitch(false);  // or it would leave at the gun's next turn, from where he stands now
+}

@@ -35,7 +35,7 @@ class Weapon : public Shared {
   void update(double clock);
   /// It isn't in hand, and recovers unseen.
   void updateBulletNumForChange(double clock);
-  /// It is put away, or its owner is gone: a beam goes out.
+  /// It is put away, or its owner is gone: a beam goes out, a shot that hasn't left yet never will.
   void changeDo();
 
   bool canFire() const;

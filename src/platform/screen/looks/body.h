@@ -6,7 +6,22 @@
 #include "platform/screen/figure.h"
 
 /// As the names of their armatures count them: "ani_gun_gun003" is the launcher.
-enum class Gun { None, Rifle, Shotgun, Launcher, Flamer, Laser, Spiker, Bouncer, Blades, Seeker, Sniper, Grenadier, Splitter, Minigun };
+enum class Gun {
+  None,
+  Rifle,
+  Shotgun,
+  Launcher,
+  Flamer,
+  Laser,
+  Spiker,
+  Bouncer,
+  Blades,
+  Seeker,
+  Sniper,
+  Grenadier,
+  Splitter,
+  Minigun
+};
 Gun gunNamed(std::string_view armature);
 /// Points to the right: held at 0, 0, the muzzle at 46, 0.
 void drawGun(Drawing& f, Gun gun);

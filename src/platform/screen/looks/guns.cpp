@@ -88,7 +88,8 @@ FIGURE(gun) {
 /// An icon; the picture's number tells which.
 SKETCH(gun) {
   const double scale = s.length(1) / 62;
-  s.placed(s.at(0.5, 0.5), 0.5, {scale, scale},
-           [&] { s.placed({-16, 1}, 0, {1, 1}, [&] { drawGun(s, gunNamed(s.name)); }); });
+  s.placed(s.at(0.5, 0.5), 0.5, {scale, scale}, [&] {
+    s.placed({-16, 1}, 0, {1, 1}, [&] { drawGun(s, gunNamed(s.name)); });
+  });
 }
 }  // namespace
