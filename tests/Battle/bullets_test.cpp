@@ -254,8 +254,8 @@ TEST(BulletKinds, AMonstersHomingOneFindsTheSoldier) {
 }
 
 TEST(BulletKinds, EachRowNamesAClassOfBulletsAndAnArmature) {
-  // WIRE(skills), WIRE(abilities): take yours out of this list; it goes with the last
-  const std::set<std::string> toCome = {"Missile", "BlackHole", "Laser", "PluseBullet", "Electric"};
+  // WIRE(skills): take yours out of this list; it goes with the last
+  const std::set<std::string> toCome = {"Missile", "BlackHole", "Laser", "PluseBullet"};
   TestWorld battle;
   for (int id = 10000; id < 11000; ++id) {
     const BulletRow* row = BattleUtil::bullet(id);

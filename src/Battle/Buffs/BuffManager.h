@@ -54,17 +54,23 @@ class BuffManager {
   ~BuffManager();
 
   void update(double clock);
-  bool isExist(int id) const;
+  /// Null while none of that class lives.
+  BuffBase* find(std::string_view effectName) const;
+  /// Ids whose rows name the same class answer for each other.
+  bool isExist(int id) const { return find(id) != nullptr; }
   void stopBuff(int id);
   void clearAllBuff();
   void clearAllMoveLimitBuff();
   bool checkImprisonBuff() const { return !buffs_.empty() && isExist(BUFF_IMPRISON); }
   void clearImprisonBuff() { stopBuff(BUFF_IMPRISON); }
   /// The carrier has been hit: a rebound gives some of it back.
-  void checkTriggerBuff(const AttInf& hit, Actor& carrier);
+  void checkTriggerBuff(const AttInf& hit);
   /// Whether the carrier's attack misses because he is blinded.
   bool checkBlindnessBuff() const;
 
  private:
+  friend class BuffBase;
+  BuffBase* find(int id) const;
+
   std::vector<Ref<BuffBase>> buffs_;
 };

@@ -1,5 +1,6 @@
 #include "Battle/Monsters/CallEnemy.h"
 
+#include "Battle/Abilities/SkillRes.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/CommonEnemy.h"
@@ -49,6 +50,7 @@ CallEnemy::Kind CallEnemy::Kind::read(const Table& params, char digit) {
   ServerRows::take(params, key("skillNum"), kind.skillNum);
   kind.number = std::max(kind.number, 0);
   kind.skill = parseFeatureSkills(params[key("skill")]);
+  for (const FeatureSkillEntry& skill : kind.skill) SkillRes::of(skill.id).preLoad();
   kind.para = AppointParam::parse(params[key("para")]);
   kind.tAttribute = PowerShieldInf::parse(params[key("attribute")]);
   return kind;

@@ -131,11 +131,7 @@ void CommonEnemy::setFeatureSkills(FeatureSkillList skills) {
   std::erase_if(skills,
                 [](FeatureSkillEntry skill) { return !SkillProcess::getSkillInfo(skill.id, skill.level); });
   m_tSkillList = std::move(skills);
-  // WIRE(abilities): a new m_tFeatureSkillManager of m_tSkillList.
-}
-
-void CommonEnemy::doConditionSkill(SkillEvent) {
-  // WIRE(abilities): m_tFeatureSkillManager->doConditionSkill(event), if it has one.
+  m_tFeatureSkillManager.init(*this, m_tSkillList);
 }
 
 // ---- states

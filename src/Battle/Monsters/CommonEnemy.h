@@ -4,6 +4,8 @@
 //   strength.
 #pragma once
 
+#include "Battle/Abilities/FeatureSkillManager.h"
+#include "Battle/Buffs/PowerShield.h"
 #include "Battle/Guns/BarrageManager.h"
 #include "Battle/Monsters/MonsterParams.h"
 #include "Battle/Sprite/Actor.h"
@@ -84,6 +86,8 @@ class CommonEnemy : public Actor {
   bool m_nIsGroupEnemy = false;  // a spawn point has counted it
   bool m_bIsGold = false;
   FeatureSkillList m_tSkillList;
+  FeatureSkillManager m_tFeatureSkillManager;
+  std::optional<PowerShield> m_tPowerShield;
   BarrageManager m_tBarrageManager;
 
  protected:
@@ -96,7 +100,7 @@ class CommonEnemy : public Actor {
   /// The stain and the skull.
   void showDeadExplode();
   /// Offers the event to its abilities.
-  void doConditionSkill(SkillEvent event);
+  void doConditionSkill(SkillEvent event) { m_tFeatureSkillManager.doConditionSkill(event); }
 
   /// Whether it acts by itself now.
   virtual bool canUpdate() const { return !m_armatureAppear; }
@@ -114,6 +118,7 @@ class CommonEnemy : public Actor {
   /// Hits the target if it stands where the blow of this facing falls.
   void _attckTarget();
 
+  bool isShielded(const AttInf& hit) override;
   bool ifSetHurtState() override;
   bool hasHurtState() const override;
   bool isHitBack() const override { return Actor::isHitBack() && !m_bIsElite; }

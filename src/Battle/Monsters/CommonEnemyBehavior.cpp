@@ -37,13 +37,13 @@ bool CommonEnemy::updateLogic(double clock) {
   if (isCallFriHitBack(clock) || !Actor::updateLogic(clock) || isDying()) return false;
   if (!canUpdate() || checkLaserAndBlackHole(world().role) || m_bIsStun) return false;
   m_tBarrageManager.update(clock);
-  // WIRE(buffs): update the power shield, if it has one.
+  if (m_tPowerShield) m_tPowerShield->update(clock);
   if (m_nState == ST_HURT) {
     _doHatredlinkage();
     _playBeattackMusic();
     return false;
   }
-  // WIRE(abilities): m_tFeatureSkillManager->updateSkill(clock), if it has one.
+  m_tFeatureSkillManager.updateSkill(clock);
   // An ability may have blown it up, or begun a boss's attack.
   if (isDying() || !canUpdate()) return false;
   // When the friend has fallen or left, it turns to the soldier.

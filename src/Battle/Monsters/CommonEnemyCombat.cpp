@@ -120,8 +120,12 @@ bool CommonEnemy::isCallFriHitBack(double clock) {
   return false;
 }
 
-void CommonEnemy::createPowerShield(const PowerShieldInf&) {
-  // WIRE(buffs): give it such a power shield, unless it has one.
+void CommonEnemy::createPowerShield(const PowerShieldInf& shield) {
+  if (!m_tPowerShield) m_tPowerShield.emplace(*this, shield);
+}
+
+bool CommonEnemy::isShielded(const AttInf& hit) {
+  return Actor::isShielded(hit) || (m_tPowerShield && m_tPowerShield->beAttack(hit));
 }
 
 void CommonEnemy::_hpChangeUpdate() {

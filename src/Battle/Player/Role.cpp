@@ -1,6 +1,7 @@
 // How a soldier comes to be, and the order of his frame.
 #include "Battle/Player/Role.h"
 
+#include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Rules/Geometry.h"
@@ -35,6 +36,7 @@ RoleKit Role::enlist() {
 
 void Role::initByTemplateId(const NpcTemplate& row) {
   m_kit = enlist();
+  m_tEffPoolMgr = std::make_unique<EffPoolManager>(*this, m_kit.effects.get());
   m_nNpcLevel = m_kit.level;
   m_nFaceAngle = m_nMoveAngle = world().isTown() ? 1.5 * BattleUtil::PI : 0;
   Actor::initByTemplateId(row);
@@ -53,10 +55,15 @@ void Role::initPro() {
 
 /// What his effect pool and his passive skills add.
 void Role::initExtendProprety() {
-  static constexpr std::pair<Property, int> effectTypes[] = {
-      {PRO_HURT_HDR, 8},  {PRO_FIRE_HIR, 9}, {PRO_ICE_HIR, 10},     {PRO_THUNDER_HIR, 11},
-      {PRO_FIRE_HDR, 12}, {PRO_ICE_HDR, 13}, {PRO_THUNDER_HDR, 14}, {PRO_CRIT_HURT_DIR, 35}};
-  for (auto [property, type] : effectTypes) m_tPro.resetPro(property, m_kit.effectValue(type));
+  static constexpr std::pair<Property, EffectType> effectTypes[] = {{PRO_HURT_HDR, EP_REDUCE_HURT},
+                                                                    {PRO_FIRE_HIR, EP_ADD_FIRE_HURT},
+                                                                    {PRO_ICE_HIR, EP_ADD_ICE_HURT},
+                                                                    {PRO_THUNDER_HIR, EP_ADD_THUNDER_HURT},
+                                                                    {PRO_FIRE_HDR, EP_REDUCE_FIRE_HURT},
+                                                                    {PRO_ICE_HDR, EP_REDUCE_ICE_HURT},
+                                                                    {PRO_THUNDER_HDR, EP_REDUCE_THUNDER_HURT},
+                                                                    {PRO_CRIT_HURT_DIR, EP_ADD_CRIT_HURT}};
+  for (auto [property, type] : effectTypes) m_tPro.resetPro(property, getEffPoolProperty(type));
 
   enum { headshot = 110, fireUp = 113, iceUp = 115, thunderUp = 117, reduceBeCrit = 118, reduceHurt = 120 };
   for (auto [id, level] : m_kit.passiveSkills) {
@@ -101,7 +108,6 @@ void Role::initAsPlayer() {
 }
 
 void Role::onCreated() {
-  // WIRE(buffs): his EffPoolManager takes m_kit.effects, in towns too
   checkUpdateChangeSpeedEffect(m_kit.effects);
   // WIRE(skills): in a battle initSkillList with m_kit.skills, then initPassiveSkill with m_kit.passiveSkills
   if (!isPlayer()) return;
@@ -113,7 +119,6 @@ void Role::onCreated() {
 bool Role::updateLogic(double clock) {
   if (m_nState == ST_DEAD) return false;
   // WIRE(skills): update of his skill manager
-  // WIRE(buffs): update of his effect pool
   Actor::updateLogic(clock);
   if (m_nState == ST_DEAD) return false;
   if (!canUpdate() || world().isTown()) return true;
@@ -168,9 +173,7 @@ void Role::resetPetPet() {
 }
 
 void Role::checkUpdateChangeSpeedEffect(const Value& effects) {
-  constexpr int changesSpeed = 46;
-  m_kit.effects = effects.tableOrNull();
-  setSpeedScale(1 + std::min(0.5, m_kit.effectValue(changesSpeed)));
+  setSpeedScale(EffPoolManager::speedScaleOf(effects.tableOrNull()));
 }
 
 void Role::setShowAutoRoute(bool show) {

@@ -62,6 +62,7 @@ class Role : public Actor, public Fighter, public GunHolder {
   void setFaceAngle(double angle) override;
   void setMoveAngle(double angle) override;
   double _getCurSpeedByState(int state) const override;
+  /// What buffs have added stays.
   void setSpeedScale(double scale);
   /// By so many percent.
   void upgradeSpeed(double percent) { m_nMoveSpeed += m_nMoveSpeed * percent / 100; }
@@ -193,6 +194,7 @@ class Role : public Actor, public Fighter, public GunHolder {
   void pushMonstersAway(Point centre);
   void appearEndProcess();
 
+  double m_nOwnSpeedScale = 1;
   double m_nControlStamp = 0;  // when he was last made to walk or shoot
   double m_nSteerStamp = 0;    // to walk
   bool m_bControlShotting = false;

@@ -60,14 +60,6 @@ RoleKit RoleKit::ofPlayer() {
   return kit;
 }
 
-double RoleKit::effectValue(int type) const {
-  if (effects)
-    for (const auto& [key, entry] : *effects)
-      if (const Record* effect = Record::from(entry); effect && effect->get("EffectType") == type)
-        return numberOf(effect, "EffectValue") * (effect->get("ValueType") == 1 ? 0.0001 : 1);
-  return 0;
-}
-
 void changeDressedGun(PlayerLook& look, std::string_view sGunAni) {
   for (DressPart& part : look.dressedList)
     if (part.sDressPart == GlobalDefine::tDressListDefine::DRESSLIST_PART_GUN) part.sDressAni = sGunAni;

@@ -14,9 +14,6 @@ struct RoleKit {
   /// The player's own, as the running scene has it: some modes make him stronger or hand him a gun.
   static RoleKit ofPlayer();
 
-  /// Of one kind in his pool, as a fraction where it is one; 0 when he has none.
-  double effectValue(int type) const;
-
   std::string name, titleIcon, badgeIcon;
   int level = 1;
   bool isMan = true;

@@ -38,9 +38,7 @@ double Role::_getCurSpeedByState(int state) const {
 }
 
 void Role::setSpeedScale(double scale) {
-  m_tMoveCtrl.m_nScale = scale;
-  setCurSpeed(0);  // the mover heeds its scale when the speed changes
-  setCurSpeed(_getCurSpeedByState(m_nState));
+  m_tMoveCtrl.changeSpeedScale(scale - std::exchange(m_nOwnSpeedScale, scale));
 }
 
 void Role::handleActionOver() {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Battle/BattleDesign.h"
+#include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
@@ -39,7 +40,7 @@ double getAttributeHurtRate(const Actor& attacker, const Actor& target) {
 }
 
 double getBossEtraHurtRate() {
-  return 1;  // WIRE(buffs): + the value of EP_ADD_BOSS_HURT in the effect pool of world().role
+  return 1 + (world().role ? world().role->getEffPoolProperty(EP_ADD_BOSS_HURT) : 0);
 }
 
 /// What counts for shots and skills alike.

@@ -1,6 +1,7 @@
 #include "Battle/Scene/GameSceneBattle.h"
 
 #include "Battle/BattleDesign.h"
+#include "Battle/Effects/ShaderManager.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Global/Config.h"
 #include "Global/DebugUnit.h"
@@ -9,6 +10,7 @@
 #include "UI/Common/WndShowLog.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/TownHud/CellSystemBroadcastMsg.h"
+#include "platform/effects.h"
 #include "platform/files.h"
 #include "platform/json.h"
 
@@ -53,7 +55,6 @@ void GameSceneBattle::onOpen() {
   GameSceneBase::onOpen();
   constexpr int event_loadingToNewBattleStart = 1016, event_NewBattleStart = 1017;
   if (m_nBattleMode == BT_MODE_NEW) Modules::tell("PostPlayerEvent:postEvent", event_loadingToNewBattleStart);
-  // WIRE(buffs): initShader of ShaderManager with child("con_BattleBombShader"); uninitShader in onClosed
   Modules::tell("juxStatistic:beginLogPageView", page);
   Modules::tell("juxStatistic:startLevel", m_sFileName);
   if (m_nBattleMode == BT_MODE_NEW) Modules::tell("PostPlayerEvent:postEvent", event_NewBattleStart);
@@ -64,7 +65,10 @@ void GameSceneBattle::initUI() {
   show("conTestMenu", isTester());
 }
 
-void GameSceneBattle::onPlay() { battle().showRoleAni(); }
+void GameSceneBattle::onPlay() {
+  ShaderManager::initShader(child<HXUIShaderContainer>("con_BattleBombShader"));
+  battle().showRoleAni();
+}
 
 void GameSceneBattle::onClosed() {
   Modules::tell("juxStatistic:endLogPageView", page);

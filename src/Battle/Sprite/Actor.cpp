@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Effects/AttackEffect.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/BattleFormula.h"
@@ -160,7 +161,6 @@ bool Actor::isMissed(AttInf& hit) {
 }
 
 bool Actor::isShielded(const AttInf& hit) {
-  // WIRE(buffs): without an absorbing shield, a power shield takes the hit (override this in the monster)
   if (!isAbsorb()) return false;
   m_nAbsorbLeft -= hit.nAtt;
   showGeneralTetEffByImg(JumpFont::TEXT_DI_DANG, hit.nAtt);
@@ -200,8 +200,8 @@ void Actor::surviveHit(const AttInf& hit) {
 }
 
 void Actor::reactToHit(AttInf& hit) {
-  m_tBufferMgr.checkTriggerBuff(hit, *this);
-  // WIRE(buffs): beAttackEffectPool
+  m_tBufferMgr.checkTriggerBuff(hit);
+  EffPoolManager::beAttackEffectPool(hit, *this);
 }
 
 bool Actor::ifSetHurtState() { return Random::whole(1, 100) >= 50; }
@@ -216,6 +216,10 @@ void Actor::beHitBack(const AttInf& hit) {
 }
 
 // ---- what buffs and skills do to it
+
+double Actor::getEffPoolProperty(EffectType type) const {
+  return m_tEffPoolMgr ? m_tEffPoolMgr->getEffectValue(type) : 0;
+}
 
 void Actor::clearAllLimitMove() {
   m_tBufferMgr.clearAllMoveLimitBuff();

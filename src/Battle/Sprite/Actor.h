@@ -7,6 +7,9 @@
 #include "Battle/Rules/AttInf.h"
 #include "Battle/Sprite/GameSprite.h"
 
+class EffPoolManager;
+enum EffectType : int;
+
 class Actor : public GameSprite {
   SCP_CLASS(Actor, GameSprite)
 
@@ -62,11 +65,17 @@ class Actor : public GameSprite {
 
   // ---- what buffs and skills do to it
   virtual bool immuneControl() const { return m_bImmuneControl; }
+  /// Whether what hurts it staggers it.
+  virtual bool hasHurtState() const { return true; }
   virtual bool canUseSkill() const { return true; }
   /// Whether it takes that buff at all.
   virtual bool checkEffectByBuff(int /*buffId*/) const { return true; }
   virtual void bufferEndCallback(std::string_view /*effectName*/) {}
   void clearAllLimitMove();
+  /// Of its effect pool; 0 without one.
+  double getEffPoolProperty(EffectType type) const;
+  /// Pets gather it.
+  virtual void addAnger(double /*more*/) {}
   /// Whether the laser cannon of the user holds it or his black hole pulls it; it then does nothing else.
   virtual bool checkLaserAndBlackHole(Actor* user);
 
@@ -84,7 +93,8 @@ class Actor : public GameSprite {
 
   ActorProperty m_tPro;
   BuffManager m_tBufferMgr;
-  AttInf m_tAttInf;  // what all its hits have in common
+  std::unique_ptr<EffPoolManager> m_tEffPoolMgr;  // of soldiers and pets
+  AttInf m_tAttInf;                               // what all its hits have in common
   AttributeType m_nAttributeType = ATTRIBUTE_TYPE_NONE;
   Weak<Actor> m_tTarget;
   Weak<Actor> m_tOwner;           // who shot this bullet, whose pet this is
@@ -125,7 +135,6 @@ class Actor : public GameSprite {
   void reactToHit(AttInf& hit);
 
   virtual bool ifSetHurtState();
-  virtual bool hasHurtState() const { return true; }
   virtual bool isHitBack() const { return !m_bIsInvincible; }
   virtual void beHitBack(const AttInf& hit);
   virtual void beAttackDo() {}

@@ -40,7 +40,6 @@ void Actor::showHpBar() {
 
 void Actor::_showBeAttackShader() {
   constexpr double flash = 0.01;
-  // WIRE(buffs): and only while m_bOpenShaderShine of ShaderManager is on
   if (GOLBLE_SWITCH::DEBUG_NO_SHINE_SHADER || !m_armature || m_nState == ST_ATTACK) return;
   if (world().clock - m_nHurtShaderStamp < flash) return;
   m_nHurtShaderStamp = world().clock;

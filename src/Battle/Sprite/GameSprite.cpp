@@ -227,6 +227,7 @@ void GameSprite::stopAni() {
 }
 
 void GameSprite::resumeAni() {
+  if (const Actor* actor = asActor(); actor && actor->m_bIsStun) return;
   if (m_bCtrlArmaturePlay && m_armature) m_armature->resume();
 }
 

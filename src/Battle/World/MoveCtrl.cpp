@@ -24,6 +24,11 @@ void MoveCtrl::setAngle(double angle, std::optional<double> heightAngle) {
   if (heightAngle) m_nVz = std::sin(*heightAngle) * speed_ * 6 * m_nScale;
 }
 
+void MoveCtrl::changeSpeedScale(double by) {
+  m_nScale += by;
+  aimVelocity();
+}
+
 void MoveCtrl::setAxAy(double ax, double ay, std::optional<double> az) {
   axAy_ = {ax, ay};
   az_ = az.value_or(az_);

@@ -28,6 +28,8 @@ class MoveCtrl {
   // The velocity follows only when speed or heading really change.
   void setSpeed(double speed, std::optional<double> heightSpeed = {});
   void setAngle(double angle, std::optional<double> heightAngle = {});
+  /// Adds to m_nScale, with effect at once.
+  void changeSpeedScale(double by);
   /// Without a direction it acts along the heading.
   void setAccelerate(double accelerate, std::optional<double> direction = {}) {
     m_nAccelerate = accelerate;

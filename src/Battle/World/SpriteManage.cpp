@@ -131,7 +131,6 @@ void SpriteManage::update(double clock) {
     if (sprite.m_bIsActive) sprite.updateMove(clock);
   }
   updateTargetEffect();
-  // WIRE(abilities): the step of the chain-thunder queue
 }
 
 void SpriteManage::rebuildActiveSet() {

@@ -45,6 +45,35 @@ FIGURE(ani_effect_buff011) { drawArrows(f, Light::venom, 1); }   // quickened
 FIGURE(ani_effect_buff012) { drawArrows(f, Light::blood, -1); }  // armour broken
 FIGURE(ani_effect_buff028) { drawDaze(f, {255, 130, 220}); }     // confused
 
+/// Healed: crosses rise.
+FIGURE(ani_eskill_eskill011) {
+  for (int i = 0; i < 4; ++i) {
+    const Point at = f.at(i * 20 - 30, 24 + i % 2 * 30 + 50 * f.progress);
+    f.glow(at, 15, {90, 240, 130}, 0.7 * f.pulse());
+    for (Point arm : {Point{6, 0}, Point{0, 6}})
+      f.canvas.line(at - arm, at + arm, 5, f.paint({200, 255, 210}, f.pulse()));
+  }
+}
+
+/// An elite's power shield, with plates that circle it ("_1"), and its burst.
+FIGURE(ani_effect_shield) {
+  const Color light = f.named("fire") ? Light::fire : f.named("ice") ? Light::ice : Light::thunder;
+  if (f.name.ends_with("_2")) {
+    drawShockwave(f, f.middle(), 130, light);
+    return drawSparks(f, f.middle(), 130, light);
+  }
+  f.disc(f.middle(), 64, f.paint(light, 0.2 + 0.04 * f.wave()));
+  f.canvas.ring(f.middle(), 64, 64, 2, f.paint(light, 0.8));
+  for (int i = 0; i < 6; ++i) {
+    const double angle = (f.progress + i) * M_PI / 3;
+    const Point from = f.middle() + heading(angle) * 67, to = f.middle() + heading(angle + 0.55) * 67;
+    if (f.named("thunder"))
+      drawLightning(f, from, to, light);
+    else
+      f.canvas.taper(from, to, f.named("ice") ? 7 : 1, 7, f.paint(lighter(light, 0.4)));
+  }
+}
+
 /// Frozen.
 FIGURE(ani_effect_buff013) {
   for (int i : {-1, 1, 0}) {

@@ -1,4 +1,4 @@
-// Bursts, marks, and what skills leave behind.
+// Bursts and marks.
 #include <array>
 
 #include "platform/screen/looks/bursts.h"
@@ -66,39 +66,11 @@ FIGURE(appear) {
 
 FIGURE(ring) {
   Point middle{f.size.w / 2, f.size.h / 2};
-  bool warns = f.named("skill");
-  Color light = warns ? Color{255, 96, 72} : f.color(0.4, 1);
+  Color light = f.color(0.4, 1);
   double grown = 0.94 + 0.06 * f.wave();
   f.canvas.ellipse(middle, f.size.w / 2 * grown, f.size.h / 2 * grown, f.paint(light, 0.16));
   f.canvas.ring(middle, f.size.w / 2 * grown, f.size.h / 2 * grown, 4, f.paint(light, 0.8));
   f.canvas.ring(middle, f.size.w / 3, f.size.h / 3, 2, f.paint(lighter(light, 0.4), 0.6));
-}
-
-FIGURE(orb) {
-  Point middle{f.size.w / 2, f.size.h / 2};
-  if (f.index == 0) f.canvas.line({0, middle.y}, {f.size.w, middle.y}, 18, f.paint({214, 130, 255}, 0.6));
-  f.canvas.glow(middle, 54, 54, f.paint({214, 130, 255}, 0.8));
-  f.canvas.ellipse(middle, 22 + 2 * f.wave(), 22 + 2 * f.wave(), f.paint({244, 224, 255}));
-}
-
-FIGURE(pool) {
-  bool ice = f.named("ice");
-  Color liquid = ice ? Color{150, 214, 240} : Color{128, 184, 72};
-  Point middle{f.size.w / 2, f.size.h / 2};
-  f.canvas.ellipse(middle, f.size.w / 2, f.size.h / 2, f.paint(liquid, 0.55));
-  f.canvas.ellipse(middle + Point{-20, 10}, 26 + 3 * f.wave(), 12, f.paint(lighter(liquid, 0.5), 0.6));
-}
-
-FIGURE(thunder) {
-  double strength = 1 - f.progress;
-  Point last = f.at(0, 0);
-  for (int i = 1; i <= 6; ++i) {
-    Point next = f.at(i % 2 ? 24 : -16, f.size.h * i / 6.5);
-    f.canvas.line(last, next, 14, f.paint({130, 190, 255}, strength * 0.6));
-    f.canvas.line(last, next, 6, f.paint(Palette::white, strength));
-    last = next;
-  }
-  f.canvas.glow(f.feet, 90, 40, f.paint({170, 210, 255}, strength));
 }
 
 /// Points the way, to the right.

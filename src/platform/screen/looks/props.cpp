@@ -132,14 +132,6 @@ FIGURE(barrel) {
   f.canvas.polygon(flame, f.paint(Palette::amber));
 }
 
-FIGURE(statue) {
-  double height = f.index == 0 ? f.progress : f.index == 2 ? 1 - f.progress : 1;
-  f.shadow(50);
-  f.canvas.box({f.feet.x - 36, f.feet.y, 72, 20}, 4, f.inked({128, 134, 140}));
-  f.canvas.box({f.feet.x - 18, f.feet.y + 18, 36, 90 * height}, 14, f.inked({156, 166, 166}));
-  f.canvas.glow(f.at(0, 18 + 90 * height), 30, 30, f.paint({130, 240, 170}, 0.6 + 0.3 * f.wave()));
-}
-
 FIGURE(turret) {
   double open = f.index == 0 ? f.progress : f.index == 3 ? 1 - f.progress : 1;
   f.shadow(44);

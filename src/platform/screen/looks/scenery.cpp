@@ -222,7 +222,7 @@ SKETCH(wreck) {
 SKETCH(shadow) { s.canvas.glow(s.at(0.5, 0.5), s.box.w / 2, s.box.h / 2, s.paint(Palette::black, 0.5)); }
 
 SKETCH(stain) {
-  Color color = s.name.find("dilie") != std::string_view::npos ? Color{52, 44, 40} : Color{112, 36, 34};
+  const Color color{112, 36, 34};
   s.canvas.ellipse(s.at(0.45, 0.5), s.box.w * 0.36, s.box.h * 0.34, s.paint(color, 0.7));
   s.canvas.ellipse(s.at(0.78, 0.62), s.box.w * 0.14, s.box.h * 0.15, s.paint(color, 0.7));
   s.canvas.ellipse(s.at(0.2, 0.28), s.box.w * 0.1, s.box.h * 0.12, s.paint(color, 0.7));

@@ -1,0 +1,80 @@
+// An ability of a monster. A row of the table of skills names its class, which says FEATURE_SKILL; the row's
+// type decides when the monster's FeatureSkillManager casts it.
+#pragma once
+
+#include "Battle/Sprite/Actor.h"
+#include "Protocol/Player/SkillProcess.h"
+#include "core/registry.h"
+
+struct ShotInf;
+
+class FeatureSkill : public Shared {
+ public:
+  FeatureSkill(Actor& owner, const PlayerSkillLevel& row) : m_row(row), m_tSprite(owner) {}
+
+  /// Its owner has got it.
+  virtual void start() {}
+  /// Every frame in which its owner is free to act.
+  virtual void update(double /*clock*/) {}
+  virtual void doSkill() {}
+  /// Of condition skills.
+  virtual void onEvent(SkillEvent) { doSkill(); }
+
+  const PlayerSkillLevel m_row;
+  double m_nCdTimeStamp = 0;  // when it last joined the queue
+
+ protected:
+  /// A hit of the row's strength; one that carries the row's buff, too.
+  AttInf skillHit() const;
+  AttInf skillHitWithBuff() const;
+  SkillBuffData buffData() const { return {m_row.BuffTime, m_row.BuffPara1, m_row.BuffPara2}; }
+  /// For bullets that hit so, with the owner's properties.
+  ShotInf shotOf(const AttInf& hit) const;
+  /// Para3, within reason.
+  int countOf(int least) const;
+  Point ownersMiddle() const { return m_tSprite.m_position + Point{0, m_tSprite.m_colSize.h / 2}; }
+
+  /// A bomb or a pool that hits with the owner's properties and the row's strength, and outlives him. Null
+  /// when the template makes no such thing; so with summon.
+  template <class Thing>
+  Thing* leave(int templateId, Point at) const {
+    return dynamic_cast<Thing*>(leaveActor(templateId, at));
+  }
+  /// A monster of the row's template and the owner's level, whom no count knows.
+  template <class Monster>
+  Monster* summon(Point at) const {
+    return dynamic_cast<Monster*>(create(m_row.BulletId, at, m_tSprite.m_nNpcLevel, true));
+  }
+
+  Actor& m_tSprite;  // the owner
+
+ private:
+  Actor* leaveActor(int templateId, Point at) const;
+  static Actor* create(int templateId, Point at, int level, bool summoned);
+};
+
+/// Makes several things for a cast, a tenth of a second apart.
+class SpawningSkill : public FeatureSkill {
+ public:
+  SpawningSkill(Actor& owner, const PlayerSkillLevel& row, int least)
+      : FeatureSkill(owner, row), count_(countOf(least)), made_(count_) {}
+  void doSkill() override;
+  void update(double clock) override;
+
+ protected:
+  /// Counted from 1. One that is given up counts, too.
+  virtual void spawn(int number) = 0;
+  bool startsAtOnce_ = false;
+
+ private:
+  const int count_;
+  int made_;
+  double nextAfter_ = 0;
+};
+
+using FeatureSkillFactory = Factory<FeatureSkill, Actor&, const PlayerSkillLevel&>;
+#define FEATURE_SKILL(Class)                                                                                \
+  ON_LOAD(                                                                                                  \
+      FeatureSkillFactory::add(#Class, [](Actor& owner, const PlayerSkillLevel& row) -> Ref<FeatureSkill> { \
+        return make<Class>(owner, row);                                                                     \
+      });)

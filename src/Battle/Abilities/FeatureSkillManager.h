@@ -1,0 +1,30 @@
+// Runs the abilities of one monster. Those with a cooldown queue up, and one of them is cast every three
+// seconds.
+#pragma once
+
+#include <vector>
+
+#include "Battle/Monsters/MonsterParams.h"
+#include "core/ref.h"
+
+class Actor;
+class FeatureSkill;
+
+class FeatureSkillManager {
+ public:
+  FeatureSkillManager();
+  ~FeatureSkillManager();
+
+  /// In place of those that he had. One without a row or a class is left out.
+  void init(Actor& owner, const FeatureSkillList& skills);
+  void updateSkill(double clock);
+  void doConditionSkill(SkillEvent event);
+
+ private:
+  void _doCDSkill(double clock);
+
+  Actor* m_tSprite = nullptr;
+  std::vector<Ref<FeatureSkill>> m_tFeatureSkillList;
+  std::vector<FeatureSkill*> m_tCanUseSkillList;  // the queue; one may stand in it more than once
+  double m_nPublicCdTimeStamp = 0;
+};

@@ -1,0 +1,13 @@
+// What an ability shows is loaded with the scene, not at its first cast.
+#pragma once
+
+#include <string>
+#include <vector>
+
+struct SkillRes {
+  /// Empty for an unknown skill.
+  static SkillRes of(int skillId);
+  void preLoad() const;
+
+  std::vector<std::string> image, particular;  // files; layouts
+};

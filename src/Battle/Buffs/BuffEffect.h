@@ -1,0 +1,25 @@
+// What shows of a buff on its carrier: an armature, a layout, or both, in the style that its row names.
+#pragma once
+
+#include <string_view>
+
+#include "platform/armature.h"
+
+class BuffEffect {
+ public:
+  struct Style;
+  /// Null when none has the name.
+  static const Style* findStyle(std::string_view name);
+
+  /// Nothing shows in an unknown style; an empty name leaves that part out.
+  void createEffect(HXUIElement& carrier, std::string_view style, std::string_view armature,
+                    std::string_view layout);
+  /// In the styles that have one: plays the breaking behind the carrier, or shows it whole again.
+  void changeToExploe(bool breaks = true);
+  void removeBuffEffect();
+
+ private:
+  const Style* style_ = nullptr;
+  Ref<HXUIElement> m_containerElement;
+  Ref<HXArmature> m_armature;
+};

@@ -1,0 +1,24 @@
+// The distortions of the whole screen that go with the soldier's big skills. They run only with the effect
+// setting "SPEC", on a device that has an effect sprite; otherwise all of this does nothing. Places are the
+// map's.
+#pragma once
+
+#include "platform/geometry.h"
+
+class HXUIShaderContainer;
+
+namespace ShaderManager {
+/// Once the world stands. It all ends when the container leaves the screen.
+void initShader(HXUIShaderContainer& container);
+
+void createRippleShader(Point centre);
+/// Now, or after so many seconds.
+void closeRippleShader(double delay = 0);
+void openBlackHoleShader(Point centre);
+void closeBlackHoleShader();
+/// There is room for two trails; this empties it.
+void resetTrailShader();
+void createTrailShader(Point from, Point to);
+/// They fade.
+void closeTrailShader();
+}  // namespace ShaderManager
