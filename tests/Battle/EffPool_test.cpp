@@ -119,10 +119,14 @@ TEST_F(EffPool, PetsGiveTheirShareInTheServersOrderAndAllDrinkForHim) {
   EXPECT_EQ(soldier.getPro(PRO_HP), 21);
 }
 
-TEST_F(EffPool, ABombFallsOnTheNearestMonsterInViewElseAheadOfHim) {
-  battle.spawn(dummyMonster, {900, 600});
-  EXPECT_EQ(soldier.m_tEffPoolMgr->getBombTarget(), dummy.m_position);
-  battle.lookAt({1900, 1200});
-  EXPECT_EQ(soldier.m_tEffPoolMgr->getBombTarget(), soldier.m_position + Point(200, 0));
+TEST_F(EffPool, ACriticalHitBringsABombOnTheNearestMonsterInView) {
+  givePool(soldier, {{EP_CRIT_BOMB, 10000, "5"}});
+  Actor& farther = battle.spawn(dummyMonster, {900, 600});
+  EffPoolManager::beAttackEffectPool({.tAttacker = &soldier}, dummy);
+  EXPECT_EQ(bullets(), 0);
+  EffPoolManager::beAttackEffectPool({.tAttacker = &soldier, .bIsCri = true}, farther);
+  const Ref<Bullet> bomb = world().bullets.getBulletList().at(0);
+  battle.runUntil([&] { return bomb->isDying(); });
+  EXPECT_EQ(bomb->m_position, dummy.m_position);
 }
 }  // namespace

@@ -1,6 +1,5 @@
 #include "tests/support/bullets.h"
 
-#include <set>
 
 #include "core/registry.h"
 #include "platform/armaturedata.h"
@@ -254,12 +253,10 @@ TEST(BulletKinds, AMonstersHomingOneFindsTheSoldier) {
 }
 
 TEST(BulletKinds, EachRowNamesAClassOfBulletsAndAnArmature) {
-  // WIRE(skills): take yours out of this list; it goes with the last
-  const std::set<std::string> toCome = {"Missile", "BlackHole", "Laser", "PluseBullet"};
   TestWorld battle;
   for (int id = 10000; id < 11000; ++id) {
     const BulletRow* row = BattleUtil::bullet(id);
-    if (!row || toCome.contains(row->scpTable)) continue;
+    if (!row) continue;
     EXPECT_TRUE(dynamic_cast<Bullet*>(Factory<GameSprite>::create(row->scpTable).get())) << row->scpTable;
     EXPECT_TRUE(findArmatureData(row->armature)) << row->armature;
   }

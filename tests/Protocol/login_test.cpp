@@ -1,3 +1,4 @@
+#include "Protocol/Player/SkillProcess.h"
 #include "tests/support/login.h"
 #include "ClientData/Record.h"
 #include "Global/LangMgr.h"
@@ -41,6 +42,16 @@ TEST_F(LoginTest, AReturningPlayerReachesTheTown) {
   EXPECT_EQ(steps, Steps{"town"});
   EXPECT_TRUE(boxes.empty());
   EXPECT_TRUE(LoginProcess::m_bLoadXmlScpUIEnd && LoginProcess::m_bLoadXmlScpBattleEnd);
+}
+
+TEST_F(LoginTest, ANewRoleHasAFirstSkillOnThePad) {
+  Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
+  login("anna");
+  const auto skills = SkillProcess::getPlayerSkill();
+  ASSERT_EQ(skills.size(), 1);
+  EXPECT_EQ(skills[0]->get("SkillIndex"), 1);
+  EXPECT_EQ(skills[0]->get("SkillType"), 1);
+  EXPECT_EQ(skills[0]->get("SkillIcon"), "skill/icon_skill_101.png");
 }
 
 TEST_F(LoginTest, ANewPlayerMakesARoleAndFightsFirst) {

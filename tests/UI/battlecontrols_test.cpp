@@ -112,42 +112,18 @@ TEST_F(BattleControls, WhoAimsForHimselfPullsTheGunRound) {
 
 // ---- skills
 
-TEST_F(BattleControls, SkillsCoolDownWhileTheBattleRuns) {
-  press(slotAt(1));
-  press(slotAt(1));
-  EXPECT_EQ(soldier.take(), Told{"skill1"});
-  EXPECT_EQ(pad->m_tCDCount[1], 2);
-  runFor(1);
-  battle.controller().m_bPause = true;
-  runFor(5);
-  EXPECT_NEAR(pad->m_tCDCount[1], 1, 0.05);
-  battle.controller().m_bPause = false;
-  runFor(1.1);
-  press(slotAt(1));
-  EXPECT_EQ(soldier.take(), Told{"skill1"});
-}
+TEST_F(BattleControls, ThePadShowsTheSoldiersCoolDowns) {
+  auto partOf = [&](int slot, const char* name) { return pad->getSkillConByIndex(slot)->getChildElement(name); };
+  soldier.coolDown = 2.3;
+  runFor(0.1);
+  EXPECT_TRUE(partOf(1, "imgVeil_CellOperation")->getVisible());
+  EXPECT_EQ(HXUILabel::scpTo(partOf(1, "txtSeconds_CellOperation"))->getText(), "3");
+  EXPECT_FALSE(partOf(2, "imgVeil_CellOperation")->getVisible());
 
-TEST_F(BattleControls, SkillsThatCannotBeUsedAreNot) {
-  soldier.blockedSlot = 1;
-  press(slotAt(1));
-  pad->playSkillByHandShank(3);  // an empty slot
-  pad->setSkillImgVisible(false);
-  press(slotAt(2));
-  EXPECT_TRUE(soldier.take().empty());
-  pad->setSkillImgVisible(true);
-  press(slotAt(2));
-  EXPECT_EQ(soldier.take(), Told{"skill2"});
-}
-
-TEST_F(BattleControls, AnAutomaticPressLeavesTheButtonAsItWas) {
-  HXUIElement& button = *pad->getSkillConByIndex(1);
-  HXUIElement& picture = *button.getChildElement("imgSkill_CellOperation");
-  button.setScale(1.01);
-  picture.setVisible(false);
-  pad->playSkill(button);
-  EXPECT_EQ(button.getScaleX(), 1);
-  EXPECT_TRUE(picture.getVisible());
-  EXPECT_EQ(soldier.take(), Told{"skill1"});
+  soldier.coolDown = 0;
+  runFor(0.1);
+  EXPECT_FALSE(partOf(1, "imgVeil_CellOperation")->getVisible());
+  EXPECT_FALSE(partOf(1, "txtSeconds_CellOperation")->getVisible());
 }
 
 // ---- the rest of the pad

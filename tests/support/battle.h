@@ -27,12 +27,11 @@ class TestFighter : public Object, public Fighter {
   void setFaceAngle(double angle) override { faces = angle; }
   void attack() override { note("attack"); }
   void attackStop() override { note("attackStop"); }
-  bool canUseSkill(int slot) const override { return slot != blockedSlot; }
   bool useSkill(int slot) override {
     note("skill" + std::to_string(slot));
     return true;
   }
-  double getSkillCDTime(int slot) const override { return slot * 2; }
+  double getSkillCDLeft(int slot) const override { return slot == 1 ? coolDown : 0; }
   void useCallFriSkill() override { note("friend"); }
   void setAutoBattle(bool on) override { note(on ? "auto" : "hand"); }
   void notifyChangeGun() override { note("gun"); }
@@ -43,7 +42,7 @@ class TestFighter : public Object, public Fighter {
   std::vector<double> moved;
   ShotMode shotMode = ShotMode::Auto;
   double faces = 0;
-  int blockedSlot = 0;
+  double coolDown = 0;  // of the first slot
 
  private:
   void note(std::string what) { told.push_back(std::move(what)); }

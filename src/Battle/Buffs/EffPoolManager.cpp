@@ -6,9 +6,7 @@
 #include "Battle/Guns/BulletGroup.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
-#include "Battle/Rules/Geometry.h"
-#include "Battle/World/Camera.h"
-#include "Battle/World/SpriteManage.h"
+#include "Battle/Skills/Missile.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "core/random.h"
@@ -126,10 +124,7 @@ void EffPoolManager::attackEffectPool(const AttInf& hit, Actor& target) {
   }
   if (canUse(EP_STUN_ENEMY)) BuffFactory::createBuff(target, BUFF_STUN, {.nBuffTime = 500});
   if (fires(EP_ENDLESS_BULLET)) Role::current()->m_tWeapon->effPoolUseTraceBomb();
-  if (hit.bIsCri && fires(EP_CRIT_BOMB)) {
-    // WIRE(skills): the crit bomb, a Missile of USE_TYPE_EFFECTPOOL onto getBombTarget(): 2500 away, blast
-    // 300
-  }
+  if (hit.bIsCri && fires(EP_CRIT_BOMB)) Missile::dropCritBomb(m_tSprite);
   if (fires(EP_KILL_ENEMY_ENRAGE)) BuffFactory::createBuff(m_tSprite, BUFF_WILD, {.nBuffTime = 500});
 }
 
@@ -145,18 +140,4 @@ void EffPoolManager::shotIceArrows() const {
   ShotInf shot = ShotInf::of(m_tSprite);
   shot.tAttInf.nAttributesType = m_tSprite.m_nAttributeType;
   BulletGroup::fire(iceArrows, m_tSprite.m_position, m_tSprite.m_nFaceAngle, shot);
-}
-
-Point EffPoolManager::getBombTarget() const {
-  Point target = m_tSprite.m_position + BattleUtil::direction(m_tSprite.m_nFaceAngle) * 200;
-  double nearest = 1000 * 1000;
-  for (const Actor* monster : world().sprites.getActiveMonsterList()) {
-    const double distance = m_tSprite.getDisFromTarget(*monster);
-    if (distance >= nearest || !m_tSprite.canHit(*monster) ||
-        !world().camera.isSpriteInCamera(monster->m_position))
-      continue;
-    nearest = distance;
-    target = monster->m_position;
-  }
-  return target;
 }

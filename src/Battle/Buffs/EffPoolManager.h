@@ -8,7 +8,6 @@
 
 #include "Battle/BattleDefine.h"
 #include "core/value.h"
-#include "platform/geometry.h"
 
 class Actor;
 struct AttInf;
@@ -62,8 +61,6 @@ class EffPoolManager {
 
   /// A hit has counted: the pools of both sides react.
   static void beAttackEffectPool(const AttInf& hit, Actor& victim);
-  /// At the nearest monster in view, else ahead of him.
-  Point getBombTarget() const;
 
  private:
   struct Effect {

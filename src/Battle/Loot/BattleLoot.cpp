@@ -6,6 +6,7 @@
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Skills/BlackHole.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/SpriteFactory.h"
@@ -93,8 +94,7 @@ void BattleLoot::haulTo(Point place, Pull pull, double speed) {
 bool BattleLoot::followBlackHole() {
   if (world().mode() != BT_MODE_ROLL || !is(Coin) || pull_ == Pull::Magnet) return false;
   constexpr double reach = 3000;
-  // WIRE(skills): the hole is BlackHole::openOf(world().role)
-  if (const Actor* hole = Role::current()->m_tBlackHole.get();
+  if (const Actor* hole = BlackHole::openOf(world().role);
       hole && getDisFromTarget(*hole) <= reach * reach) {
     haulTo(BattleUtil::GetPointInCircle(hole->m_position, 50), Pull::BlackHole, homingSpeed());
     return true;

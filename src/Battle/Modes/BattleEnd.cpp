@@ -51,7 +51,6 @@ void GameControllBattleBase::battleEndProcess() {
   if (auto* role = dynamic_cast<Fighter*>(SpriteManage::getRole())) {
     role->attackStop();
     role->stand();
-    // WIRE(skills): setCanAutoUse(false)
   }
   if (m_bCountdown && !isTimeOut()) hud().showCountdown(false);
   isChallengeWin() ? battleWinProcess() : battleFailedProcess(m_nBattleEndType);

@@ -240,7 +240,6 @@ void GameControllBattleBase::spriteDieDo(const AttInf& hit, Actor& victim) {
 
 void GameControllBattleBase::addKillCount() {
   ++killCount_;
-  // WIRE(skills): updateRolePassiveSkill with the streak
   if (killCount_ == 1) return;
   m_nLastKillCountStamp = world().clock;
   hud().showEvenKillString(killCount_);
@@ -251,7 +250,6 @@ void GameControllBattleBase::expireKillCount(double clock) {
   if (killCount_ < 2 || clock - m_nLastKillCountStamp <= 3) return;
   killCount_ = 0;
   hud().HideEvenKillString();
-  // WIRE(skills): updateRolePassiveSkill with 0
 }
 
 void GameControllBattleBase::addLootItemToPickList(int itemId, int itemNum, int) {

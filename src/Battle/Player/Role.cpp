@@ -6,6 +6,7 @@
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Skills/AllSkill.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
@@ -65,7 +66,7 @@ void Role::initExtendProprety() {
                                                                     {PRO_CRIT_HURT_DIR, EP_ADD_CRIT_HURT}};
   for (auto [property, type] : effectTypes) m_tPro.resetPro(property, getEffPoolProperty(type));
 
-  enum { headshot = 110, fireUp = 113, iceUp = 115, thunderUp = 117, reduceBeCrit = 118, reduceHurt = 120 };
+  using namespace AllSkill;
   for (auto [id, level] : m_kit.passiveSkills) {
     const auto skill = SkillProcess::getSkillInfo(id, level);
     if (!skill) continue;
@@ -109,7 +110,7 @@ void Role::initAsPlayer() {
 
 void Role::onCreated() {
   checkUpdateChangeSpeedEffect(m_kit.effects);
-  // WIRE(skills): in a battle initSkillList with m_kit.skills, then initPassiveSkill with m_kit.passiveSkills
+  if (!world().isTown()) m_tRoleSkillManager.init();
   if (!isPlayer()) return;
   m_bAlwaysActive = true;
   if (GlobalFunc::chkQuickGm() && world().isTown()) setSpeedScale(GlobalFunc::quickGmSpeed);
@@ -118,7 +119,7 @@ void Role::onCreated() {
 
 bool Role::updateLogic(double clock) {
   if (m_nState == ST_DEAD) return false;
-  // WIRE(skills): update of his skill manager
+  m_tRoleSkillManager.update(clock);
   Actor::updateLogic(clock);
   if (m_nState == ST_DEAD) return false;
   if (!canUpdate() || world().isTown()) return true;

@@ -10,6 +10,7 @@
 #include "Battle/Player/RoleKit.h"
 #include "Battle/Player/RoleLook.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/Skills/RoleSkillManage.h"
 #include "Battle/Sprite/Actor.h"
 
 /// A gun that a soldier is handed.
@@ -120,9 +121,9 @@ class Role : public Actor, public Fighter, public GunHolder {
   void initAppearAni() override;
   /// The battle is left when it is over.
   virtual void showDisappearAni();
-  bool canUseSkill(int slot) const override;
   bool useSkill(int slot) override;
-  double getSkillCDTime(int slot) const override;
+  double getSkillCDLeft(int slot) const override;
+  void addPassiveSkills(AttInf& hit, const Actor& target) const override;
   /// Around him, when a skill starts.
   void showSkillGlow();
   /// Pushes the monsters away that stand around the place, which is his own unless one is given.
@@ -136,14 +137,14 @@ class Role : public Actor, public Fighter, public GunHolder {
   CameraFollow m_cameraFollow;
   Ref<Weapon> m_tWeapon, m_tTempWeapon;  // his own; one that he has picked up
   ChangeGunManager m_tChangeGunManager;
-  /// His skills that are under way.
+  RoleSkillManage m_tRoleSkillManager{*this};
+  /// His skills that are under way; see Laser::of and BlackHole::openOf.
   Weak<Actor> m_tLaser, m_tBlackHole;
   bool m_bShotSwitchOpen = false;
 
  protected:
   /// Tells the world who he is, and gives what he brings.
   virtual RoleKit enlist();
-  using Actor::canUseSkill;
   bool hasHurtState() const override { return false; }
   void beHitBack(const AttInf&) override {}
 

@@ -4,6 +4,7 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
+#include "Battle/Skills/RoleSkill.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
@@ -63,18 +64,19 @@ void Role::showDisappearAni() {
 
 // ---- skills
 
-bool Role::canUseSkill(int slot) const {
-  return m_kit.skills.contains(slot) && !isDying();  // WIRE(skills): and his skill manager says it is ready
-}
-
 bool Role::useSkill(int slot) {
-  if (!m_kit.skills.contains(slot)) return false;
-  // WIRE(skills): a "RoleSkillSpaceTransfer" needs no canUpdate; then useSkill of his skill manager, and true
-  return false;
+  RoleSkill* skill = m_tRoleSkillManager.getSkill(slot);
+  if (!skill || isDying() || m_bIsSilent || !(skill->isEscape() || canUpdate())) return false;
+  return m_tRoleSkillManager.useSkill(*skill);
 }
 
-double Role::getSkillCDTime(int /*slot*/) const {
-  return 0;  // WIRE(skills): from his skill manager
+double Role::getSkillCDLeft(int slot) const {
+  const RoleSkill* skill = m_tRoleSkillManager.getSkill(slot);
+  return skill ? skill->getCDLeft() : 0;
+}
+
+void Role::addPassiveSkills(AttInf& hit, const Actor& target) const {
+  m_tRoleSkillManager.addPassiveSkills(hit, target);
 }
 
 void Role::showSkillGlow() { Effects::playOnce(*m_element, "ani_rskill_rskill006_1", {}, 1); }

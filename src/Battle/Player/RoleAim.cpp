@@ -80,7 +80,7 @@ Actor* Role::turnToNearestEnemy() {
   Actor* target = m_tTarget.get();
   if (!target || target->m_nCamp != CAMP_MONSTER) target = nearestTarget(Camera::DESIGN_WIDTH);
   if (target) setFaceAngle(getAngleToTarget(*target));
-  return target;  // WIRE(skills): while m_tLaser is set, this is the laser's first target
+  return target;
 }
 
 // ---- shooting back

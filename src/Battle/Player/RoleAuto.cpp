@@ -31,7 +31,7 @@ const Actor* anyMonster() {
 }  // namespace
 
 void Role::setAutoBattle(bool on) {
-  // WIRE(skills): m_bCanAutoUse of his skill manager = on
+  m_tRoleSkillManager.m_bCanAutoUse = on;
   setShowAutoRoute(on);
   if (!on) forgetWay();
 }

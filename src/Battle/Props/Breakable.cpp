@@ -45,8 +45,7 @@ void Breakable::onCreated() {
 
 bool Breakable::updateLogic(double clock) {
   if (!Super::updateLogic(clock)) return false;
-  // WIRE(skills): _doCheckLaser(world().role, 0.14), with the laser's plain record; no black hole moves a
-  // prop
+  _doCheckLaser(world().role, 0.14);
   return true;
 }
 

@@ -34,11 +34,10 @@ class Fighter : public Soldier {
   virtual void attack() = 0;
   virtual void attackStop() = 0;
 
-  /// Whether the skill itself is ready, and none was used just now.
-  virtual bool canUseSkill(int slot) const = 0;
   /// False when nothing came of it.
   virtual bool useSkill(int slot) = 0;
-  virtual double getSkillCDTime(int slot) const = 0;
+  /// Seconds until it has cooled down.
+  virtual double getSkillCDLeft(int slot) const = 0;
   virtual void useCallFriSkill() = 0;
 
   /// An automatic battle begins or ends: he uses his skills by himself, or forgets where he was going.

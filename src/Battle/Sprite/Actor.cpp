@@ -225,8 +225,3 @@ void Actor::clearAllLimitMove() {
   m_tBufferMgr.clearAllMoveLimitBuff();
   m_bAttractByBlackHole = m_bAttackByLaser = false;
 }
-
-bool Actor::checkLaserAndBlackHole(Actor*) {
-  return false;  // WIRE(skills): the hold of the laser cannon, the pull of the black hole, the broken
-                 // shield's effect
-}

@@ -140,6 +140,8 @@ class Actor : public GameSprite {
   virtual void beAttackDo() {}
   virtual void setDeadEffectType(AttributeType /*ofKillingHit*/) {}
 
+  /// Whether the user's beam has touched it and still lasts; it is then hit at once and at that interval.
+  bool _doCheckLaser(const Actor* user, double interval);
   /// The step of a teleport at which it changes its place.
   virtual void transFerToPoint(Point place);
 
@@ -154,8 +156,11 @@ class Actor : public GameSprite {
   Actor* hitArea(Point centre, double radius, const Actor* excluded, bool detonate, Reaches reaches);
   void disappear();
   void appear();
+  void breakInvincible();
+  bool _doCheckBlackHole(const Actor* user);
+  void moveToBlackHole(Point place);
 
   double m_nAbsorbLeft = 0;
-  double m_nLastShowBleedStamp = 0, m_nHurtShaderStamp = 0;
+  double m_nLastShowBleedStamp = 0, m_nHurtShaderStamp = 0, m_nHurtByLayserStamp = 0;
   Ref<HXArmature> m_armatureTranferEffect;
 };

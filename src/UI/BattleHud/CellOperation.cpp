@@ -35,15 +35,13 @@ void CellOperation::onOpen() {
 
 void CellOperation::onClosed() { shown = nullptr; }
 
-void CellOperation::onTick(HXUIElement&, double seconds) {
+void CellOperation::onTick(HXUIElement&, double) {
   const GameControllBase* battle = SpriteManage::getCurGameCtrl();
   if (!battle) return;
   show("conFriend", battle->isFriendHelpExist() && !m_bFriendCalled);
-  if (battle->m_bPause) return;
-  for (auto& [slot, left] : m_tCDCount) {
-    left = std::max(0.0, left - seconds);
-    drawCoolDown(slot);
-  }
+  if (const Fighter* soldier = fighter())
+    for (const auto& button : _getSkillButtonCon().getChildren())
+      if (button->getVisible()) drawCoolDown(*button, soldier->getSkillCDLeft(button->getTag()));
 }
 
 // ---- fire
@@ -102,10 +100,8 @@ void CellOperation::resetSkillIcon(int slot, std::string_view icon) {
   check(button, "the control pad has no skill slot " + std::to_string(slot));
   auto* image = HXUIImage::scpTo(button->getChildElement("imgSkill_CellOperation"));
   image->setFile(icon);
-  image->setContentSize({50, 50});
+  image->setContentSize({62, 62});
   button->setVisible(true);
-  m_tCDCount[slot] = 0;
-  drawCoolDown(slot);
 }
 
 void CellOperation::setSkillImgVisible(bool visible) {
@@ -116,29 +112,15 @@ void CellOperation::setSkillImgVisible(bool visible) {
 }
 
 void CellOperation::playSkill(HXUIElement& button) {
-  // An automatic use has marked the button by its size and hidden its picture.
-  button.setScale(1);
-  button.getChildElement("imgSkill_CellOperation")->setVisible(m_bSkillImgVisible);
-  useSlot(button.getTag());
+  if (Ref<CellControlHint> hint = std::exchange(m_skillHint, nullptr)) hint->followed();
+  if (Fighter* soldier = fighter()) soldier->useSkill(button.getTag());
 }
 
 void CellOperation::playSkillByHandShank(int slot) {
   if (HXUIElement* button = getSkillConByIndex(slot)) playSkill(*button);
 }
 
-void CellOperation::useSlot(int slot) {
-  if (Ref<CellControlHint> hint = std::exchange(m_skillHint, nullptr)) hint->followed();
-  auto left = m_tCDCount.find(slot);
-  Fighter* soldier = fighter();
-  if (!soldier || !m_bSkillImgVisible || left == m_tCDCount.end() || left->second > 0) return;
-  if (!soldier->canUseSkill(slot) || !soldier->useSkill(slot)) return;
-  left->second = soldier->getSkillCDTime(slot);
-  drawCoolDown(slot);
-}
-
-void CellOperation::drawCoolDown(int slot) {
-  const HXUIElement& button = *getSkillConByIndex(slot);
-  double left = m_tCDCount[slot];
+void CellOperation::drawCoolDown(const HXUIElement& button, double left) {
   button.getChildElement("imgVeil_CellOperation")->setVisible(left > 0);
   auto* seconds = HXUILabel::scpTo(button.getChildElement("txtSeconds_CellOperation"));
   seconds->setVisible(left > 0);

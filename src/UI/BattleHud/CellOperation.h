@@ -1,8 +1,6 @@
 // The battle's control pad: fire, skills with their cool-downs, the friend, the automatic battle, the guns.
 #pragma once
 
-#include <map>
-
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/Window.h"
 
@@ -28,11 +26,9 @@ class CellOperation : public View {
   /// Changes between the player's own and the automatic battle.
   void onChangeBattleMode();
 
-  /// Gives the slot a skill, which is ready at once.
+  /// Shows the button of a slot, with that skill's picture.
   void resetSkillIcon(int slot, std::string_view icon);
-  /// Seconds until the skill of a slot is ready; 0 or less: it is.
-  std::map<int, double> m_tCDCount;
-  /// Without their pictures no skill can be used: the soldier is silenced.
+  /// The buttons are empty while the soldier is silenced.
   void setSkillImgVisible(bool visible);
   /// Holds the buttons, which are tagged with their slots.
   HXUIElement& _getSkillButtonCon() const { return child("skillButtonContainer"); }
@@ -57,8 +53,7 @@ class CellOperation : public View {
   void onTick(HXUIElement& root, double seconds);
   bool onTouchFire(std::string_view event, double x, double y);
   void aim(Point finger);
-  void useSlot(int slot);
-  void drawCoolDown(int slot);
+  static void drawCoolDown(const HXUIElement& button, double left);
   void drawBattleMode();
 
   bool m_bFireHeld = false;

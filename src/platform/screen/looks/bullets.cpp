@@ -63,7 +63,7 @@ FIGURE(ani_bullet_bul024) { drawBall(f, Light::fire, 11, 80); }
 FIGURE(ani_bullet_bul026) { drawBall(f, {255, 96, 40}, 20, 110); }
 FIGURE(ani_bullet_bul027) { drawBall(f, Light::ice, 18, 100); }
 FIGURE(ani_bullet_bul031) { drawBall(f, Light::venom, 11, 40); }
-FIGURE(ani_bullet_bul051) { drawRocket(f, {226, 230, 236}, 1.7, 130); }
+FIGURE(ani_bullet_bul051) { drawRocket(f, {226, 230, 236}, 0.8, 56); }  // shown 3.8 times as large
 FIGURE(ani_bullet_bul056) { drawRocket(f, {110, 160, 226}, 0.9, 50); }
 FIGURE(ani_bullet_bul057) { drawStreak(f, Light::ice, 84, 13); }
 FIGURE(ani_bullet_pet) { drawStreak(f, f.color(0.5, 1), 30, 11); }
@@ -151,15 +151,6 @@ FIGURE(ani_bullet_spine) {
     f.canvas.taper(root, tip, 14 * out, out, f.inked(lighter(Light::ice, 0.2), out));
     f.canvas.taper(root, tip, 4 * out, out, f.paint(Palette::white, 0.8 * out));
   }
-}
-
-FIGURE(beam) {
-  const double strength = f.index == 0 ? f.progress : f.index == 2 ? 1 - f.progress : 0.9 + 0.1 * f.wave();
-  const Point from{0, f.size.h / 2}, to{f.size.w, f.size.h / 2};
-  f.canvas.line(from, to, 40 * strength, f.paint({70, 150, 255}, 0.4));
-  f.canvas.line(from, to, 26 * strength, f.paint(Light::ice, 0.8));
-  f.canvas.line(from, to, 12 * strength, f.paint(Palette::white));
-  f.glow(from, 44 * strength, lighter(Light::ice, 0.6));
 }
 
 /// Stretched to its length, so it is the same all along.

@@ -132,14 +132,6 @@ FIGURE(barrel) {
   f.canvas.polygon(flame, f.paint(Palette::amber));
 }
 
-FIGURE(turret) {
-  double open = f.index == 0 ? f.progress : f.index == 3 ? 1 - f.progress : 1;
-  f.shadow(44);
-  f.canvas.box({f.feet.x - 28, f.feet.y, 56, 30}, 8, f.inked(metal));
-  f.canvas.line(f.at(0, 24), f.at(0, 28 + 32 * open), 18, f.inked(dark));
-  f.canvas.ellipse(f.at(0, 28 + 32 * open), 20, 16, f.inked(Palette::blue));
-}
-
 FIGURE(car) {
   double shake = f.index % 3 == 0 ? f.wave() * 2 : 0;
   f.shadow(130);

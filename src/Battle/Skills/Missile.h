@@ -1,0 +1,31 @@
+// Comes out of the sky at a slant, over all walls, and blasts whoever stands around the place where it lands.
+#pragma once
+
+#include "Battle/Bullets/Bullet.h"
+
+class Missile : public Bullet {
+  SCP_CLASS(Missile, Bullet)
+
+ public:
+  Missile();
+
+  /// Sends one that starts so far from its impact.
+  static void drop(const ShotInf& shot, Point impact, double distance, double blastRadius);
+  /// The one that a critical hit may bring: it hits like a plain shot.
+  static void dropCritBomb(const Actor& soldier);
+
+  /// Of these camps, among those whom he may hit; null when none is near.
+  static const Actor* getNearestInView(const Actor& soldier, std::initializer_list<Camp> camps);
+  /// At the target; without one, ahead of him.
+  static Point aim(const Actor& soldier, const Actor* target);
+
+  void detectEnemy() override {}
+  void moveToDone() override;
+
+ private:
+  void blast() override;
+  void wipeOutAll();
+  void groundSplit() const;
+
+  Point m_explodePosition;
+};

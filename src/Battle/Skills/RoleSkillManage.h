@@ -1,0 +1,55 @@
+// The skills of one soldier: the active ones by their slot, from 1, what the passive ones do, and automatic use.
+// All of it runs on the clock of the battle; the control pad only shows it.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "core/ref.h"
+
+class Actor;
+class Role;
+class RoleSkill;
+struct AttInf;
+struct PlayerSkillLevel;
+
+class RoleSkillManage {
+ public:
+  explicit RoleSkillManage(Role& holder);
+  ~RoleSkillManage();
+
+  /// Takes up the skills of the holder's kit, once he has his gun and his effect pool. One without a row or a
+  /// class is left out.
+  void init();
+  void update(double clock);
+
+  /// Null for an empty slot.
+  RoleSkill* getSkill(int slot) const;
+  /// 0 when he hasn't it.
+  int getSkillIndexById(int skillId) const;
+  /// False when it isn't ready, or he has used one just now. Whether he can act is asked by Role::useSkill.
+  bool useSkill(RoleSkill& skill);
+
+  /// More attack for the running kill streak.
+  double getPassiveSkillAtt() const;
+  /// That, and the better chance of a critical hit on a target far away.
+  void addPassiveSkills(AttInf& hit, const Actor& target) const;
+
+  /// He uses his skills by himself, until the battle is decided.
+  bool m_bCanAutoUse = false;
+
+ private:
+  static constexpr double PUBLIC_SKILL_CD = 0.2, AUTO_SKILL_CD = 2;
+
+  void initPassiveSkill(const PlayerSkillLevel& row);
+  void upgrade(int skillId, const PlayerSkillLevel& passive);
+  void roleBloodReturn(double clock);
+  bool hasFightForAutoUse() const;
+  void autoUseSkillPro(double clock);
+
+  Role& m_tSprite;
+  std::map<int, Ref<RoleSkill>> m_tRoleSkillList;
+  std::vector<Ref<RoleSkill>> m_tPasiveSkillList;  // those that go off by themselves
+  double m_nBloodReturnRate = 0, m_nStrengAtt = 0, m_nExtraCriRate = 0;
+  double m_nBloodReturnStamp = 0, m_nUseSkillStamp = -PUBLIC_SKILL_CD, m_nAutoUseSkillStamp = 0;
+};
