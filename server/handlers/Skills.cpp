@@ -1,4 +1,5 @@
-// The skills that a role has learnt. Each is {id, level, slot}; one that isn't on the control pad has no slot.
+// The skills that a role has learnt. Each is {id, level, slot}; one that isn't on the control pad has no
+// slot.
 #include "Protocol/ProtocolDefine.h"
 #include "server/DataFiles.h"
 #include "server/Roles.h"

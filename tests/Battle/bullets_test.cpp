@@ -1,6 +1,5 @@
 #include "tests/support/bullets.h"
 
-
 #include "core/registry.h"
 #include "platform/armaturedata.h"
 

@@ -23,7 +23,7 @@ double damageOf(int id) { return attack * rowOf(id).Para1 / 100 + rowOf(id).Para
 double lostBy(const Actor& actor) { return actor.getPro(PRO_MAX_HP) - actor.getPro(PRO_HP); }
 
 struct Learnt {
-  std::vector<int> skills;                   // the active ones take the slots in this order
+  std::vector<int> skills;                    // the active ones take the slots in this order
   std::map<EffectType, double> effects = {};  // those below 1 are fractions
 };
 
@@ -49,7 +49,8 @@ WorldSetUp logInWith(const Learnt& learnt, WorldSetUp setUp) {
 
 /// The soldier stands at 300, 300 and faces right.
 struct Drill : TestWorld {
-  explicit Drill(const Learnt& learnt, WorldSetUp setUp = {}) : TestWorld(logInWith(learnt, std::move(setUp))) {
+  explicit Drill(const Learnt& learnt, WorldSetUp setUp = {})
+      : TestWorld(logInWith(learnt, std::move(setUp))) {
     run(0.2);
   }
   Role& me = role();
@@ -77,7 +78,8 @@ struct Drill : TestWorld {
     runUntil(
         [&] {
           for (const Ref<Bullet>& bullet : world().bullets.getBulletList())
-            if (bullet->m_nNpcTemplateId == bulletId && !std::ranges::count(seen, bullet)) seen.push_back(bullet);
+            if (bullet->m_nNpcTemplateId == bulletId && !std::ranges::count(seen, bullet))
+              seen.push_back(bullet);
           return false;
         },
         seconds);
@@ -135,7 +137,7 @@ TEST(Skills, CoolDownOnTheClockOfTheBattle) {
 }
 
 TEST(Skills, OnlyTheBlinkWorksForOneWhoIsHeld) {
-  for (bool Actor::* held : {&Actor::m_bIsStun, &Actor::m_bAttractByBlackHole, &Actor::m_bIsSilent}) {
+  for (bool Actor::*held : {&Actor::m_bIsStun, &Actor::m_bAttractByBlackHole, &Actor::m_bIsSilent}) {
     Drill drill({{storm, spaceTransfer}});
     drill.me.*held = true;
     EXPECT_FALSE(drill.me.useSkill(1));
@@ -145,7 +147,10 @@ TEST(Skills, OnlyTheBlinkWorksForOneWhoIsHeld) {
 
 TEST(Skills, AreUsedAutomaticallyOnATargetTwoSecondsApart) {
   Drill drill({{ionShield, quickStuff, frenzyDrug}});
-  auto used = [&] { return std::ranges::count_if(std::array{1, 2, 3}, [&](int slot) { return drill.me.getSkillCDLeft(slot) > 0; }); };
+  auto used = [&] {
+    return std::ranges::count_if(std::array{1, 2, 3},
+                                 [&](int slot) { return drill.me.getSkillCDLeft(slot) > 0; });
+  };
   drill.controller().m_nBattleType = BT_TYPE_AUTO;
   drill.me.setAutoBattle(true);
   drill.run(3);
@@ -290,7 +295,8 @@ TEST(NitrogenFreeze, FreezesAllInItsCircleEvenTheImmune) {
 
 TEST(Storm, BlastsAroundTheNearestMonsterInViewOverAnyWall) {
   Drill drill({{storm}, {{EP_ADD_MISSILE_HURT, 40}}}, {.plan = withWallAt(15)});
-  Actor &nearest = drill.enemy({700, 300}), &beside = drill.enemy({850, 300}), &beyond = drill.enemy({1050, 300});
+  Actor &nearest = drill.enemy({700, 300}), &beside = drill.enemy({850, 300}),
+        &beyond = drill.enemy({1050, 300});
   Actor& crate = drill.enemy({200, 300}, dummyCrate);
   drill.me.useSkill(1);
   EXPECT_EQ(drill.countBullets(10051, 0.1), 0);
@@ -335,7 +341,8 @@ TEST(Storm, TheBombOfACriticalHitIsAPlainHit) {
 // ---- the black hole
 
 TEST(BlackHole, OpensAtTheEndOfItsRangeAtAWallOrAtAnEnemy) {
-  for (auto [wall, enemyAt, least, most] : {std::tuple{29, 0, 650, 730}, {12, 0, 479, 480}, {29, 600, 480, 550}}) {
+  for (auto [wall, enemyAt, least, most] :
+       {std::tuple{29, 0, 650, 730}, {12, 0, 479, 480}, {29, 600, 480, 550}}) {
     Drill drill({{blackHole}}, {.plan = withWallAt(wall)});
     if (enemyAt) drill.enemy({double(enemyAt), 300});
     drill.me.useSkill(1);

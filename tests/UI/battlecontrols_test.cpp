@@ -113,7 +113,9 @@ TEST_F(BattleControls, WhoAimsForHimselfPullsTheGunRound) {
 // ---- skills
 
 TEST_F(BattleControls, ThePadShowsTheSoldiersCoolDowns) {
-  auto partOf = [&](int slot, const char* name) { return pad->getSkillConByIndex(slot)->getChildElement(name); };
+  auto partOf = [&](int slot, const char* name) {
+    return pad->getSkillConByIndex(slot)->getChildElement(name);
+  };
   soldier.coolDown = 2.3;
   runFor(0.1);
   EXPECT_TRUE(partOf(1, "imgVeil_CellOperation")->getVisible());

@@ -94,7 +94,8 @@ void BlackHole::blast() {
 
 void BlackHole::setToDie() {
   world().playSound(FIGHT_SKILL_004);
-  Effects::playOnce(world().map.getObjLayer(), "ani_rskill_rskill002_2", m_position, GameMap::Z_ORDER_HIT_EFFECT);
+  Effects::playOnce(world().map.getObjLayer(), "ani_rskill_rskill002_2", m_position,
+                    GameMap::Z_ORDER_HIT_EFFECT);
   world().battle->shakeScreen(0.02, 15);
   setState(ST_DIE);
 }

@@ -1,5 +1,5 @@
-// A projectile that opens where it is stopped: it grows, holds and shrinks, and blasts once a second meanwhile.
-// Those whom it pulls come by themselves, see Actor::checkLaserAndBlackHole.
+// A projectile that opens where it is stopped: it grows, holds and shrinks, and blasts once a second
+// meanwhile. Those whom it pulls come by themselves, see Actor::checkLaserAndBlackHole.
 #pragma once
 
 #include "Battle/Bullets/Bullet.h"

@@ -49,7 +49,8 @@ void Laser::handleActionOver() {
 void Laser::startBurning() {
   setState(ST_DAMAGE);
   nStartDamegeStamp = world().clock;
-  const Point along = BattleUtil::direction(m_nFaceAngle), toEdge = Point{-along.y, along.x} * (m_colSize.h / 2);
+  const Point along = BattleUtil::direction(m_nFaceAngle),
+              toEdge = Point{-along.y, along.x} * (m_colSize.h / 2);
   ShaderManager::resetTrailShader();
   for (Point start : {m_position - toEdge, m_position + toEdge})
     ShaderManager::createTrailShader(start, start + along * m_colSize.w);

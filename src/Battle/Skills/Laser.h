@@ -1,5 +1,5 @@
-// The beam of the laser cannon: it shoots out, burns and dies down. Its "col_box" is its length and thickness.
-// It looks for nobody: each of its targets asks it, see Actor::checkLaserAndBlackHole.
+// The beam of the laser cannon: it shoots out, burns and dies down. Its "col_box" is its length and
+// thickness. It looks for nobody: each of its targets asks it, see Actor::checkLaserAndBlackHole.
 #pragma once
 
 #include "Battle/Bullets/Bullet.h"
@@ -23,7 +23,9 @@ class Laser : public Bullet {
 
   void updateMove(double clock) override;
   void handleActionOver() override;
-  SpriteAction getActionId(int state, double /*faceAngle*/) override { return {std::max(0, state - ST_APPEAR)}; }
+  SpriteAction getActionId(int state, double /*faceAngle*/) override {
+    return {std::max(0, state - ST_APPEAR)};
+  }
   void dead() override;
 
   bool m_bBreakEnemyInvincible = false;

@@ -84,7 +84,8 @@ void Missile::wipeOutAll() {
   for (Actor* target : std::vector(world().sprites.getActiveRoleTargetList())) {
     if (!target->m_element->getVisible() || !canHit(*target)) continue;
     hit(*target);
-    if (target->className() != "NewTeachingBoss" && target->className() != "SceneObject") target->setState(ST_DIE);
+    if (target->className() != "NewTeachingBoss" && target->className() != "SceneObject")
+      target->setState(ST_DIE);
   }
 }
 

@@ -55,7 +55,7 @@ class RoleSkill : public Shared {
 };
 
 /// In the source file of a class that rows of skills may name.
-#define ROLE_SKILL(Class)                                                                              \
+#define ROLE_SKILL(Class)                                                                                   \
   ON_LOAD(RoleSkill::Classes::add(#Class, [](Role& holder, const PlayerSkillLevel& row) -> Ref<RoleSkill> { \
-            return make<Class>(holder, row);                                                           \
+            return make<Class>(holder, row);                                                                \
           });)

@@ -18,7 +18,8 @@ class RoleSkillIonShield : public RoleSkill {
  private:
   void doSkill() override {
     m_nStartStamp = world().clock;
-    if (!m_armature) m_armature = Effects::addArmature(*m_tSprite.m_element, "ani_rskill_rskill011_1", {}, 100);
+    if (!m_armature)
+      m_armature = Effects::addArmature(*m_tSprite.m_element, "ani_rskill_rskill011_1", {}, 100);
     m_armature->play(0);
     m_armature->setAnimationFinishScpCallback(callback([](HXArmature& bubble) { bubble.play(1); }));
     m_tSprite.setAbsorb(m_nAbsorbValue);

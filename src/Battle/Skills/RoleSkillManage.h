@@ -1,5 +1,5 @@
-// The skills of one soldier: the active ones by their slot, from 1, what the passive ones do, and automatic use.
-// All of it runs on the clock of the battle; the control pad only shows it.
+// The skills of one soldier: the active ones by their slot, from 1, what the passive ones do, and automatic
+// use. All of it runs on the clock of the battle; the control pad only shows it.
 #pragma once
 
 #include <map>

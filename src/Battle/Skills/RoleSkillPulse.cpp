@@ -33,7 +33,9 @@ class Pluse : public Actor {
     setState(ST_APPEAR);
   }
   bool canBeAttack() const override { return false; }
-  SpriteAction getActionId(int state, double) override { return {state == ST_ATTACK ? 2 : state == ST_DIE ? 3 : 0}; }
+  SpriteAction getActionId(int state, double) override {
+    return {state == ST_ATTACK ? 2 : state == ST_DIE ? 3 : 0};
+  }
 
   void handleActionOver() override {
     if (m_nState == ST_APPEAR)
@@ -100,7 +102,8 @@ class RoleSkillPulse : public RoleSkill {
   Point findPlace() const {
     constexpr double PLUSE_CREATE_DISTANCE = 100;
     const GameMap& map = world().map;
-    const Point ahead = m_tSprite.m_position + BattleUtil::direction(m_tSprite.m_nFaceAngle) * PLUSE_CREATE_DISTANCE;
+    const Point ahead =
+        m_tSprite.m_position + BattleUtil::direction(m_tSprite.m_nFaceAngle) * PLUSE_CREATE_DISTANCE;
     const GridCell cell = map.PointToRowCol(ahead);
     const bool inner = map.holds(cell) && cell.row < map.rows() && cell.col < map.columns();
     return inner && !map.tile(cell).isRecorded() ? ahead : m_tSprite.m_position;

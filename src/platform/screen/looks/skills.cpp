@@ -19,7 +19,8 @@ void drawVortex(Drawing& d, Point centre, double radius, double angle) {
     };
     auto width = [&](int i) { return radius * 0.13 * (1 - double(i) / joints); };
     for (int i = joints; i-- > 0;)
-      d.canvas.taper(joint(i), joint(i + 1), width(i), width(i + 1), mix({240, 214, 255}, {110, 60, 220}, i / 8.0 - i * i / 400.0));
+      d.canvas.taper(joint(i), joint(i + 1), width(i), width(i + 1),
+                     mix({240, 214, 255}, {110, 60, 220}, i / 8.0 - i * i / 400.0));
   }
   d.glow(centre, radius * 0.55, {250, 220, 255});
   d.disc(centre, radius * 0.32, Color{250, 226, 255});
@@ -27,7 +28,8 @@ void drawVortex(Drawing& d, Point centre, double radius, double angle) {
 }
 
 void drawCross(Drawing& d, Point centre, double reach, const Paint& paint) {
-  for (Point way : {Point{reach, 0}, Point{0, reach}}) d.canvas.line(centre - way, centre + way, reach * 0.75, paint);
+  for (Point way : {Point{reach, 0}, Point{0, reach}})
+    d.canvas.line(centre - way, centre + way, reach * 0.75, paint);
 }
 
 void drawSnowflake(Drawing& d, Point centre, double radius, const Paint& paint) {
@@ -35,7 +37,8 @@ void drawSnowflake(Drawing& d, Point centre, double radius, const Paint& paint) 
     const double angle = (i + 0.5) * turn / 6;
     const Point fork = centre + heading(angle) * (radius * 0.58);
     d.canvas.line(centre, centre + heading(angle) * radius, radius * 0.15, paint);
-    for (double side : {-0.9, 0.9}) d.canvas.line(fork, fork + heading(angle + side) * (radius * 0.3), radius * 0.11, paint);
+    for (double side : {-0.9, 0.9})
+      d.canvas.line(fork, fork + heading(angle + side) * (radius * 0.3), radius * 0.11, paint);
   }
 }
 
@@ -69,7 +72,9 @@ FIGURE(ani_rskill_rskill002_1) {
   Pattern pattern(f.name);
   for (int i = 0; i < 18; ++i) {
     const double age = std::fmod(f.progress + pattern.next(), 1), angle = i * 2.4 + age * 1.5;
-    auto place = [&](double back) { return f.middle() + heading(angle - back) * (55 + 160 * (1 - age + back)); };
+    auto place = [&](double back) {
+      return f.middle() + heading(angle - back) * (55 + 160 * (1 - age + back));
+    };
     f.canvas.taper(place(0.12), place(0), 0.5, 4, f.paint({236, 214, 255}, std::sin(age * M_PI)));
   }
 }
@@ -83,7 +88,7 @@ FIGURE(ani_rskill_rskill002_2) {
 
 /// The laser cannon's. It gathers as a thread, burns, and dies down.
 FIGURE(beam) {
-  const double strength = f.index == 0 ? 0.1 + 0.9 * f.progress * f.progress
+  const double strength = f.index == 0   ? 0.1 + 0.9 * f.progress * f.progress
                           : f.index == 2 ? 1 - f.progress
                                          : 0.95 + 0.05 * f.wave();
   if (strength <= 0) return;
@@ -107,8 +112,9 @@ FIGURE(beam) {
 FIGURE(ani_rskill_rskill003_2) {
   f.glow(f.feet, 58, cyan, 0.9);
   for (int i = 0; i < 7; ++i)
-    f.canvas.taper(f.feet, f.feet + heading((i - 3) * 0.55) * (50 + 16 * std::sin(f.progress * 3 * turn + i * 2)), 9, 0.5,
-                   f.paint(white, 0.9));
+    f.canvas.taper(f.feet,
+                   f.feet + heading((i - 3) * 0.55) * (50 + 16 * std::sin(f.progress * 3 * turn + i * 2)), 9,
+                   0.5, f.paint(white, 0.9));
 }
 
 /// On whom it burns; shown at a fifth of this size.
@@ -120,9 +126,11 @@ FIGURE(ani_rskill_rskill009) {
   const double left = 1 - f.progress;
   drawShockwave(f, f.middle(), 100, Light::gold);
   for (int i = 0; i < 9; ++i) {
-    const Point at = f.middle() + heading(i * 0.7 + pattern.next()) * (50 + pattern.next(30, 80) * f.progress);
-    f.placed(at, i + f.progress * 5, {1, 1},
-             [&] { f.canvas.polygon({{-9, -6}, {13, 0}, {-4, 9}}, f.paint(lighter(Light::gold, 0.4), left)); });
+    const Point at =
+        f.middle() + heading(i * 0.7 + pattern.next()) * (50 + pattern.next(30, 80) * f.progress);
+    f.placed(at, i + f.progress * 5, {1, 1}, [&] {
+      f.canvas.polygon({{-9, -6}, {13, 0}, {-4, 9}}, f.paint(lighter(Light::gold, 0.4), left));
+    });
   }
 }
 
@@ -139,7 +147,8 @@ FIGURE(turret) {
   }
   f.canvas.line(f.at(0, 20), ball, 10, f.inked(dark));
   f.canvas.box({f.feet.x - 19, f.feet.y + 4, 38, 22}, 7, f.inked(metal));
-  for (double part : {0.3, 0.55}) f.canvas.ellipse(blend(f.at(0, 22), ball, part), 19 - 10 * part, 4, f.inked(Palette::amber));
+  for (double part : {0.3, 0.55})
+    f.canvas.ellipse(blend(f.at(0, 22), ball, part), 19 - 10 * part, 4, f.inked(Palette::amber));
   f.glow(ball, (f.index == 2 ? 46 - 12 * f.progress : 34) * open, cyan);
   f.disc(ball, 12, f.inked(cyan));
   f.disc(ball, 7 * open, f.paint(white));
@@ -158,8 +167,8 @@ FIGURE(ani_rskill_rskill011) {
       const Point centre = heading(cell * turn / 12) * 54;
       const double light = 0.4 + 0.4 * std::sin((f.progress + cell / 6.0) * turn);
       for (int side = 0; side < 6; ++side)
-        f.canvas.line(centre + heading(side * turn / 6) * 13, centre + heading((side + 1) * turn / 6) * 13, 1.6,
-                      f.paint(white, light));
+        f.canvas.line(centre + heading(side * turn / 6) * 13, centre + heading((side + 1) * turn / 6) * 13,
+                      1.6, f.paint(white, light));
     }
   });
 }
@@ -180,10 +189,12 @@ FIGURE(ani_rskill_rskill013) {
   const double strength = std::min(1.0, 3 * (1 - f.progress));
   f.canvas.glow(f.at(0, 50), 60, 84, f.paint(mint, 0.5 * strength));
   for (double lag : {0.0, 0.25})
-    f.canvas.ring(f.at(0, 120 * std::max(0.0, f.progress - lag)), 48, 15, 3.5, f.paint(mint, strength * (1 - f.progress)));
+    f.canvas.ring(f.at(0, 120 * std::max(0.0, f.progress - lag)), 48, 15, 3.5,
+                  f.paint(mint, strength * (1 - f.progress)));
   Pattern pattern(f.name);
   for (int i = 0; i < 6; ++i)
-    drawCross(f, f.at((i - 2.5) * 23, pattern.next(0, 60) + 80 * f.progress), pattern.next(6, 10), f.paint(mint, strength));
+    drawCross(f, f.at((i - 2.5) * 23, pattern.next(0, 60) + 80 * f.progress), pattern.next(6, 10),
+              f.paint(mint, strength));
 }
 
 /// The rift of a blink.
@@ -197,7 +208,8 @@ FIGURE(ani_rskill_rskill014) {
 
 /// Frost runs out over the ground, and ice shoots up from it.
 FIGURE(ani_rskill_rskill015) {
-  const double reach = 260 * std::min(1.0, 0.25 + f.progress * 3), left = std::min(1.0, 2.2 * (1 - f.progress));
+  const double reach = 260 * std::min(1.0, 0.25 + f.progress * 3),
+               left = std::min(1.0, 2.2 * (1 - f.progress));
   f.disc(f.feet, reach, f.paint(Light::ice, 0.28 * left));
   f.canvas.ring(f.feet, reach, reach, 7, f.paint(white, 0.8 * left));
   drawSnowflake(f, f.feet, reach * 0.62, f.paint(white, 0.22 * left));
@@ -205,7 +217,8 @@ FIGURE(ani_rskill_rskill015) {
   for (int i = 0; i < 34; ++i) {
     const Point way = heading(i * 2.4), root = f.feet + way * (reach * pattern.next(0.5, 0.97));
     const Point tip = root + Point{way.x * 20, pattern.next(34, 66)} * (reach / 260);
-    f.canvas.polygon({root - Point{11, 0}, tip, root + Point{11, 0}, root - Point{0, 6}}, f.inked(Light::ice, left));
+    f.canvas.polygon({root - Point{11, 0}, tip, root + Point{11, 0}, root - Point{0, 6}},
+                     f.inked(Light::ice, left));
     f.canvas.polygon({root - Point{9, 0}, tip, root - Point{0, 4}}, f.paint(white, 0.8 * left));
   }
 }
@@ -242,13 +255,15 @@ SKETCH(skill_laser) {
   drawIcon(s, {60, 140, 255}, [&] {
     s.canvas.taper({-10, -10}, {11, 11}, 6, 14, cyan);
     s.canvas.taper({-10, -10}, {11, 11}, 3, 7, white);
-    for (int i = 0; i < 8; ++i) s.canvas.taper({-9, -9}, Point{-9, -9} + heading(i * turn / 8) * 10, 4, 0.5, white);
+    for (int i = 0; i < 8; ++i)
+      s.canvas.taper({-9, -9}, Point{-9, -9} + heading(i * turn / 8) * 10, 4, 0.5, white);
   });
 }
 
 SKETCH(skill_pulse) {
   drawIcon(s, {40, 200, 190}, [&] {
-    for (double reach : {11, 17}) s.canvas.ring({0, 5}, reach, reach * 0.75, 1.6, s.paint(white, 1.4 - reach / 20));
+    for (double reach : {11, 17})
+      s.canvas.ring({0, 5}, reach, reach * 0.75, 1.6, s.paint(white, 1.4 - reach / 20));
     s.canvas.polygon({{-9, -18}, {0, 6}, {9, -18}}, s.inked({200, 210, 224}));
     s.disc({0, 5}, 6, s.inked(white));
   });
@@ -279,7 +294,8 @@ SKETCH(skill_supply) {
 SKETCH(skill_blink) {
   drawIcon(s, {240, 100, 230}, [&] {
     for (int i = 0; i < 3; ++i)
-      for (double y : {-10, 10}) s.canvas.line({i * 10.0 - 15, y}, {i * 10.0 - 5, 0}, 4.5, lighter({240, 100, 230}, i / 2.0));
+      for (double y : {-10, 10})
+        s.canvas.line({i * 10.0 - 15, y}, {i * 10.0 - 5, 0}, 4.5, lighter({240, 100, 230}, i / 2.0));
   });
 }
 
