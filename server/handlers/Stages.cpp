@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
+#include "server/Battles.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
 #include "server/Levels.h"
@@ -19,11 +20,6 @@ int experienceOf(const Table& stage, bool isFirst) {
   return Roles::experienceFor(stage["level"].integer()) / (isFirst ? 1 : 4);
 }
 
-void addStamina(Table& reply, Table& role) {
-  for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina)
-    reply.set(field, value);
-}
-
 // ---- the start
 
 Ref<Table> beginPoints(Visitor& visitor, const Table& request) {
@@ -35,8 +31,8 @@ Ref<Table> beginPoints(Visitor& visitor, const Table& request) {
   if (helper && OtherPlayers::assistsLeft(role) <= 0) refuse("今日好友助战次数已用完");
   Ref<Table> reply = Levels::start(stage, Campaign::file, request["sUpdateTime"]);
   campaign.spendRuns(stage, 1);
-  role.set("battle", table({{"stage", stage["id"]}, {"helper", request["nFriendId"]}}));
-  addStamina(*reply, role);
+  Battles::begin(role, "stage", stage["id"]).set("helper", request["nFriendId"]);
+  Battles::addStamina(*reply, role);
   reply->set("sWeather", stage["weather"].textOr("0"));
   if (helper)
     for (const std::string value : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
@@ -59,35 +55,22 @@ void openNext(Visitor& visitor, const Campaign& campaign, const Table& passed, b
   visitor.push(POINTS_SendPointsInfoOk, news);
 }
 
-/// What was picked up, as far as the stage has it.
-Ref<Table> pickedUp(const Table& stage, const Table& request) {
-  auto items = table();
-  for (const Value& drop : stage["drops"].table().items()) {
-    double count = 0;
-    for (int i = 1; i <= request["vnItemId"].table().length(); ++i)
-      if (request["vnItemId"][i] == drop["id"]) count += std::max(0.0, request["vnItemNum"][i].numberOr(0));
-    if (count > 0)
-      items->append(table({{"id", drop["id"]}, {"count", std::min(count, drop["count"].numberOr(1))}}));
-  }
-  return items;
-}
-
 Ref<Table> passPoints(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   Campaign campaign(role);
-  const Value battle = role["battle"];
-  if (!battle.isTable() || battle["stage"] != request["nPointsId"]) refuse("这场战斗没有开始", 4);
-  role.remove("battle");
+  const Value battle = Battles::finish(role, "stage", request["nPointsId"]);
   if (request["nFriendId"] != 0 && request["nFriendId"] == battle["helper"]) OtherPlayers::countAssist(role);
 
   const Table& stage = campaign.stage(request["nPointsId"]);
   const int experience = experienceOf(stage, campaign.stars(stage) == 0);
   const Ref<Table> met = campaign.conditionsMet(request);
   const int stars = campaign.noteVictory(stage, met);
-  const Ref<Table> items = Roles::give(role, *pickedUp(stage, request));
+  const Ref<Table> items = Roles::give(
+      role,
+      *Battles::pickedUp(stage["drops"].table(), request["vnItemId"].table(), request["vnItemNum"].table()));
   Ref<Table> reply = Roles::reward(visitor, goldOf(stage), experience);
   openNext(visitor, campaign, stage, request["bIsSend"].truthy());
-  addStamina(*reply, role);
+  Battles::addStamina(*reply, role);
   reply->set("nStar", stars);
   reply->set("sPointsName", stage["name"]);
   reply->set("vbFinishStatus", met);
@@ -147,7 +130,7 @@ Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
     }
   }
   Ref<Table> reply = table({{"runs", runs}, {"items", items}, {"vnItemCount", pieces}});
-  addStamina(*reply, role);
+  Battles::addStamina(*reply, role);
   return reply;
 }
 

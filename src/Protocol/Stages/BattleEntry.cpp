@@ -3,7 +3,29 @@
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Global/SceneSwitch.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
+
+void BattleEntry::ask(MessageId request, const Ref<Table>& fields, MessageId reply,
+                      std::function<void(Table&)> then) {
+  using namespace ProtocolProcessorCommon;
+  unregOne(reply);
+  regOne(reply, callback([reply, then = std::move(then)](Table& record) {
+           const auto once = then;  // this handler ends here
+           unregOne(reply);
+           once(record);
+         }));
+  send_ProtocolProcessor(request, fields);
+}
+
+Value BattleEntry::Kept::updateTime() const {
+  const bool reads = MapProcess::_readGeneralPointInfo(mapName, mode).isTable();
+  return reads ? MapProcess::knownUpdateTime(id, mode) : MapProcess::_getCurTime();
+}
+
+Value BattleEntry::Kept::levelOf(const Table& reply) const {
+  return MapProcess::mapOfReply(reply, "vbyPointsData", mapName, id, mode);
+}
 
 void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>& battleData) {
   if (!level.isTable()) {

@@ -4,10 +4,27 @@
 //   (--mode) and the tests come that way.
 #pragma once
 
+#include <functional>
+
 #include "Battle/BattleDefine.h"
 #include "core/value.h"
+#include "platform/messageid.h"
 
 namespace BattleEntry {
+/// Sends a request on the way there. Its reply goes to `then` alone, once.
+void ask(MessageId request, const Ref<Table>& fields, MessageId reply, std::function<void(Table&)> then);
+
+/// Where the device keeps the level of a mode whose map's name is known before the reply.
+struct Kept {
+  BattleMode mode;
+  Value mapName, id = 1;
+
+  /// For the request: a level that can't be read must come anew.
+  Value updateTime() const;
+  /// The one that the reply brings, else the kept one.
+  Value levelOf(const Table& reply) const;
+};
+
 struct Place {
   BattleMode mode;
   Value sFileName;

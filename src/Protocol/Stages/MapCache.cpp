@@ -61,6 +61,22 @@ Value MapProcess::_readPointCacheData(const Value& pointId) {
   return GlobalFunc::readFile("MapSavePointFile", {pointId.toText()});
 }
 
+Value MapProcess::keptPointMap(const Value& pointId) {
+  const Value kept = _readPointCacheData(pointId);
+  return kept.isTable() ? tryParseJson(kept["sPointsDataDecrypt"].textOr("")) : nil;
+}
+
+Value MapProcess::pointMapOfReply(const Table& reply, const Value& pointId) {
+  if (!reply["bHasData"].truthy()) return keptPointMap(pointId);
+  const Value& bytes = reply["vbyPointsData"];
+  const std::string text =
+      bytes.isBytes() ? HXFileUtil::inflateAndDeCryptString(bytes.byteView()).value_or("") : "";
+  const Value map = tryParseJson(text);
+  if (!map.isTable()) return nil;
+  _writePointCacheData(pointId, text, reply["sUpdateTime"]);
+  return map;
+}
+
 void MapProcess::_writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode) {
   const std::string_view fileType = BattleDesign::of(battleMode).MapFileName;
   if (bytes.isNil() || mapName.isNil() || fileType.empty()) return;
@@ -87,7 +103,11 @@ Value MapProcess::knownUpdateTime(const Value& id, int battleMode) {
 
 Value MapProcess::mapOfReply(const Table& reply, std::string_view bytesField, const Value& mapName,
                              const Value& id, int battleMode) {
-  if (!reply["bHasData"].truthy()) return _readGeneralPointInfo(mapName, battleMode);
+  if (!reply["bHasData"].truthy()) {
+    const Value kept = _readGeneralPointInfo(mapName, battleMode);
+    if (!kept.isTable()) _writeGeneralUpdateTime(id, _getCurTime(), battleMode);  // next time it comes anew
+    return kept;
+  }
   const Value& bytes = reply[bytesField];
   const Value map = tryParseJson(HXFileUtil::inflateAndDeCryptString(bytes.byteView()).value_or(""));
   check(map.isTable(), "the map " + mapName.toText() + " is damaged");

@@ -23,6 +23,10 @@ Value _readSectionCacheData(const Value& sectionId);
 
 void _writePointCacheData(const Value& pointId, std::string_view map, const Value& updateTime);
 Value _readPointCacheData(const Value& pointId);
+/// Nil when the device has none that can be read.
+Value keptPointMap(const Value& pointId);
+/// The map that the reply brings, which is then kept, else the kept one.
+Value pointMapOfReply(const Table& reply, const Value& pointId);
 
 // The maps of a battle mode, by name, and their times, by an id. The towns are those of BT_MODE_NORMAL, named
 // "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil writes nothing.

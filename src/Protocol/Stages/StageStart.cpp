@@ -15,8 +15,6 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapProcess.h"
-#include "platform/files.h"
-#include "platform/json.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -27,29 +25,18 @@ struct {
   Ref<Table> assistRow;
 } asked;
 
-/// Nil when the device has none that can be read.
-Value keptLevel(int pointId) {
-  const Value kept = MapProcess::_readPointCacheData(pointId);
-  return kept.isTable() ? tryParseJson(kept["sPointsDataDecrypt"].textOr("")) : nil;
-}
-
 /// A level that is lost must come anew, whatever the stage's record says.
 std::string knownUpdateTime() {
   const Record* point = MapProcess::getPoint(asked.sectionId, asked.pointId);
   const std::string known = point ? point->get("DataUpdateTime").textOr("") : "";
-  return known.empty() || !keptLevel(asked.pointId).isTable() ? MapProcess::_getCurTime() : known;
+  return known.empty() || !MapProcess::keptPointMap(asked.pointId).isTable() ? MapProcess::_getCurTime()
+                                                                             : known;
 }
 
-/// The level that the reply brings, which is then kept, else the kept one.
+/// The stage's record knows how old the kept level is.
 Value levelOf(const Table& reply, Record* point) {
-  if (!reply["bHasData"].truthy()) return keptLevel(asked.pointId);
-  const Value& bytes = reply["vbyPointsData"];
-  const std::string text =
-      bytes.isBytes() ? HXFileUtil::inflateAndDeCryptString(bytes.byteView()).value_or("") : "";
-  const Value level = tryParseJson(text);
-  if (!level.isTable()) return nil;
-  MapProcess::_writePointCacheData(asked.pointId, text, reply["sUpdateTime"]);
-  if (point) {
+  const Value level = MapProcess::pointMapOfReply(reply, asked.pointId);
+  if (point && level.isTable() && reply["bHasData"].truthy()) {
     point->set("DataUpdateTime", reply["sUpdateTime"]);
     MapProcess::_writeSectionCacheData(*MapProcess::getSection(asked.sectionId));
   }

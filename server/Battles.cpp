@@ -1,0 +1,51 @@
+#include "server/Battles.h"
+
+#include <algorithm>
+
+#include "server/Roles.h"
+
+Table& Battles::begin(Table& role, std::string_view mode, const Value& id) {
+  role.set("battle", table({{"mode", mode}, {"id", id}}));
+  return role["battle"].table();
+}
+
+Value Battles::finish(Table& role, std::string_view mode, const Value& id) {
+  constexpr int backToTown = 4;
+  const Value battle = role["battle"];
+  if (!battle.isTable() || battle["mode"] != Value(mode) || (!id.isNil() && battle["id"] != id))
+    refuse("这场战斗没有开始", backToTown);
+  role.remove("battle");
+  return battle;
+}
+
+int Battles::triesLeft(Table& role, std::string_view mode, int perDay) {
+  return perDay - Roles::today(role)[Roles::triesKey(mode)].integerOr(0);
+}
+
+void Battles::spendTry(Table& role, std::string_view mode, int perDay, int stamina) {
+  const int left = triesLeft(role, mode, perDay);
+  if (left <= 0) refuse("今日挑战次数不足");
+  Roles::spendMobility(role, stamina);
+  Roles::today(role).set(Roles::triesKey(mode), perDay - left + 1);
+}
+
+void Battles::needLevel(const Table& role, const Value& level) {
+  if (level.number() > role["nPlayerLevel"].number()) refuse("等级不足");
+}
+
+Ref<Table> Battles::pickedUp(const Table& drops, const Table& ids, const Table& counts) {
+  auto items = table();
+  for (const Value& drop : drops.items()) {
+    double count = 0;
+    for (int i = 1; i <= ids.length(); ++i)
+      if (ids[i] == drop["id"]) count += std::max(0.0, counts[i].numberOr(0));
+    if (count > 0)
+      items->append(table({{"id", drop["id"]}, {"count", std::min(count, drop["count"].numberOr(1))}}));
+  }
+  return items;
+}
+
+void Battles::addStamina(Table& reply, Table& role) {
+  for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina)
+    reply.set(field, value);
+}

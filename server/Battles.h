@@ -1,0 +1,23 @@
+// What the handlers of all battles share. A role remembers the battle that it has begun: only that one pays.
+#pragma once
+
+#include "server/Handler.h"
+
+namespace Battles {
+/// Gives the note {mode, id}, to which a handler may add.
+Table& begin(Table& role, std::string_view mode, const Value& id);
+/// Takes the note away and gives it. Refuses unless it is of this mode, and of this id if there is one.
+Value finish(Table& role, std::string_view mode, const Value& id = nil);
+
+/// Of the tries that a mode has in a day.
+int triesLeft(Table& role, std::string_view mode, int perDay);
+/// Takes a try and the stamina, or refuses and takes nothing.
+void spendTry(Table& role, std::string_view mode, int perDay, int stamina = 0);
+/// Refuses a role below it.
+void needLevel(const Table& role, const Value& level);
+
+/// What a client says that it has picked up, as far as the drops {id, count} have it.
+Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);
+/// Sets nMobility and nMobilityTime.
+void addStamina(Table& reply, Table& role);
+}  // namespace Battles
