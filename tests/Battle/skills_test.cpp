@@ -286,7 +286,7 @@ TEST(NitrogenFreeze, FreezesAllInItsCircleEvenTheImmune) {
   drill.frame();
   drill.me.useSkill(1);
   EXPECT_NEAR(lostBy(near), damageOf(nitrogenFreeze), 1);
-  EXPECT_TRUE(near.m_tBufferMgr.isExist(rowOf(nitrogenFreeze).BuffType));
+  EXPECT_TRUE(near.m_bIsStun);
   EXPECT_EQ(lostBy(inTheCorner), 0);
   EXPECT_EQ(drill.me.getAttInf().nBuffType, 0) << "his other hits are as before";
 }
