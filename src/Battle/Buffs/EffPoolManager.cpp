@@ -67,7 +67,6 @@ void EffPoolManager::addShare(Actor& to, EffectType type, std::initializer_list<
   for (Property which : properties) to.changePro(which, m_tSprite.getPro(which) * getEffectValue(type));
 }
 
-// WIRE(pets): a pet of camp CAMP_PET reads EP_PET_ADD_CD (cooldowns x (1 - value)) and EP_PET_ALL_ADD_ANGER
 void EffPoolManager::applyPetEffect(EffectType type) {
   Actor& owner = *m_tSprite.m_tOwner.operator->();
   if (type == EP_PET_ADD_ATT_CRI) addShare(m_tSprite, type, {PRO_ATT, PRO_CRI});

@@ -7,6 +7,7 @@
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Loot/BattleLootManager.h"
+#include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
@@ -99,10 +100,12 @@ void GameControllBattleBase::initGoldEnemyGroupID() {
 }
 
 void GameControllBattleBase::roleFaceToEnemy() {
-  Actor& role = *world().role;
-  for (const auto& [group, entry] : m_tCallEnemyList)
-    if (entry.startsAtOnce)  // WIRE(pets): his pets face the same way
-      return role.setFaceAngle(BattleUtil::GetAngleBetweenPoint(role.m_position, entry.position));
+  Role& role = *Role::current();
+  for (const auto& [group, entry] : m_tCallEnemyList) {
+    if (!entry.startsAtOnce) continue;
+    role.setFaceAngle(BattleUtil::GetAngleBetweenPoint(role.m_position, entry.position));
+    return role.m_tPetManager.setFaceAngle(role.m_nFaceAngle);
+  }
 }
 
 // ---- the opening

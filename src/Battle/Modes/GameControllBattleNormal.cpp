@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Battle/Player/RoleFriend.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Switches.h"
@@ -57,6 +58,7 @@ void GameControllBattleNormal::init() {
 void GameControllBattleNormal::initSprites() {
   Super::initSprites();
   m_bIsLastMonster = m_nAllEnemyCount == 1;
+  if (isFriendHelpExist()) RoleFriend::preCreateFriend();
 }
 
 void GameControllBattleNormal::leaveScene() {

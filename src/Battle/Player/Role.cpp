@@ -13,6 +13,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/UiHelper.h"
+#include "Protocol/Player/PetProcess.h"
 #include "Protocol/Player/SkillProcess.h"
 
 SCP_METHODS(Role, initShowInf, resetLookAni, resetPetPet, checkUpdateChangeSpeedEffect, setSpeedScale)
@@ -130,7 +131,6 @@ bool Role::updateLogic(double clock) {
   _findNearestEnemy();
   gunInHand()->update(clock);
   m_tChangeGunManager.update(clock);
-  // WIRE(pets): update of his pet manager
   autoBattle();
   updateShotWait();
   saveMaxProperty();
@@ -168,10 +168,7 @@ void Role::initShowInf() {
   m_namePlate.showBadge(m_kit.badgeIcon);
 }
 
-void Role::resetPetPet() {
-  // WIRE(pets): release his pets; a PetManager with PetProcess::getPetList() unless that is empty, in towns
-  // too
-}
+void Role::resetPetPet() { m_tPetManager.init(PetProcess::getPetList()); }
 
 void Role::checkUpdateChangeSpeedEffect(const Value& effects) {
   setSpeedScale(EffPoolManager::speedScaleOf(effects.tableOrNull()));

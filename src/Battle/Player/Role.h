@@ -4,6 +4,7 @@
 
 #include "Battle/Guns/ChangeGunManager.h"
 #include "Battle/Guns/GunHolder.h"
+#include "Battle/Pets/PetManager.h"
 #include "Battle/Player/CameraFollow.h"
 #include "Battle/Player/GunFlashes.h"
 #include "Battle/Player/NamePlate.h"
@@ -138,6 +139,7 @@ class Role : public Actor, public Fighter, public GunHolder {
   Ref<Weapon> m_tWeapon, m_tTempWeapon;  // his own; one that he has picked up
   ChangeGunManager m_tChangeGunManager;
   RoleSkillManage m_tRoleSkillManager{*this};
+  PetManager m_tPetManager{*this};
   /// His skills that are under way; see Laser::of and BlackHole::openOf.
   Weak<Actor> m_tLaser, m_tBlackHole;
   bool m_bShotSwitchOpen = false;

@@ -2,7 +2,7 @@
 #include "Battle/BattleDesign.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Modes/GameControllBattleBase.h"
-#include "Battle/Player/Role.h"
+#include "Battle/Player/RoleFriend.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Skills/RoleSkill.h"
 #include "Battle/World/BattleHud.h"
@@ -102,7 +102,6 @@ void Role::petSkillPreludeEffect(std::optional<Point> place) {
 }
 
 void Role::useCallFriSkill() {
-  constexpr int friendTemplate = 6;
   Point place;
   for (double ahead : {50, 10, 0}) {
     place = m_position + BattleUtil::direction(m_nFaceAngle) * ahead;
@@ -110,5 +109,5 @@ void Role::useCallFriSkill() {
   }
   addBeam(place, 0);
   after(0.1, [this] { pushMonstersAway(m_position); });
-  after(0.7, [place] { world().sprites.createSprite(friendTemplate, {.at = place, .level = 1}); });
+  after(0.7, [place] { world().sprites.createSprite(RoleFriend::TEMPLATE, {.at = place, .level = 1}); });
 }

@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "ClientData/Record.h"
 #include "Protocol/Player/PlayerDress.h"
 
 struct RoleKit {
@@ -13,6 +14,12 @@ struct RoleKit {
 
   /// The player's own, as the running scene has it: some modes make him stronger or hand him a gun.
   static RoleKit ofPlayer();
+  /// Of a duel's data: sCompetitorName, nCompetitorLevel, nCompetitorSex; as the server's reply has them
+  /// nAttack, nDefense, nHp, nCrit, nAccurate, vsAnimationIndexCode, vnSkill... and the lists of effects; and
+  /// m_tPlayerPetBattle, his entry of GlobalData.m_tOtherPlayerPetList. Any of them may be missing.
+  static RoleKit ofOpponent(const Table& battleData);
+  /// Of a stage's tInviteFrindData.
+  static RoleKit ofFriend(const Table& invited);
 
   std::string name, titleIcon, badgeIcon;
   int level = 1;
@@ -23,6 +30,7 @@ struct RoleKit {
   Ref<Table> effects;                // EffectPool records; may be null
   std::map<int, Skill> skills;       // by slot, from 1
   std::map<int, int> passiveSkills;  // levels by id
+  std::vector<Ref<Record>> pets;     // PetInfo records of an opponent
 };
 
 /// Puts that animation in the place of the gun.

@@ -147,7 +147,7 @@ void Role::stand() {
 
 void Role::resetPosition(Point place) {
   setPosition(place);
-  // WIRE(pets): resetPosition of each of his pets
+  m_tPetManager.resetPosition();
 }
 
 // ---- the camera

@@ -33,7 +33,7 @@ class BattleHud {
   virtual void setSkillImgVisible(bool /*visible*/) {}
   virtual void initPetAnger(int /*slot*/, std::string_view /*image*/) {}
   virtual void updatePetAnger(int /*slot*/, double /*anger*/, double /*full*/) {}
-  virtual void clearPetAnger(int /*slot*/) {}
+  virtual void removePetAnger(int /*slot*/) {}
 
   // ---- the controls
   virtual void setCompassVisible(bool /*visible*/) {}

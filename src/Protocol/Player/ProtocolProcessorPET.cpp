@@ -46,7 +46,6 @@ Ref<Table> petsOf(const Table& reply) {
   return pets;
 }
 
-/// A soldier in battle calls his new pets; one in a town has none beside him.
 void callPetsAnew() {
   Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull();
   if (soldier && soldier->findMethod("resetPetPet")) soldier->call("resetPetPet");

@@ -51,7 +51,7 @@ void CellBattleScreen::initPetAnger(int slot, std::string_view image) { m_bar->i
 void CellBattleScreen::updatePetAnger(int slot, double anger, double full) {
   m_bar->updatePetAnger(slot, anger, full);
 }
-void CellBattleScreen::clearPetAnger(int slot) { m_bar->clearPetAnger(slot); }
+void CellBattleScreen::removePetAnger(int slot) { m_bar->removePetAnger(slot); }
 Point CellBattleScreen::getImgTreasurePos() const { return m_bar->getImgTreasurePos(); }
 void CellBattleScreen::setTreasureCount(int more) { m_bar->setTreasureCount(more); }
 void CellBattleScreen::updateLeftTime(int elapsed) { m_bar->updateLeftTime(elapsed); }

@@ -31,7 +31,7 @@ class CellBattleScreen : public View, public BattleHud {
   void setSkillImgVisible(bool visible) override;
   void initPetAnger(int slot, std::string_view image) override;
   void updatePetAnger(int slot, double anger, double full) override;
-  void clearPetAnger(int slot) override;
+  void removePetAnger(int slot) override;
 
   void setCompassVisible(bool visible) override;
   void setOperationVisible(bool visible) override;

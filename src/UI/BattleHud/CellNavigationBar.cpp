@@ -87,4 +87,4 @@ void CellNavigationBar::updatePetAnger(int slot, double anger, double full) {
   HXUIProgress::scpTo(bar)->setPercentage(percent(anger, full));
 }
 
-void CellNavigationBar::clearPetAnger(int slot) { show(petSlot(slot), false); }
+void CellNavigationBar::removePetAnger(int slot) { show(petSlot(slot), false); }

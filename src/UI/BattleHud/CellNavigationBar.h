@@ -32,7 +32,7 @@ class CellNavigationBar : public View {
   /// Pets by their slot, 1 to 4.
   void initPetAnger(int slot, std::string_view image);
   void updatePetAnger(int slot, double anger, double full);
-  void clearPetAnger(int slot);
+  void removePetAnger(int slot);
 
   // The dodge challenge counts coins, and barrels that are still to come.
   void setRollCoinCount(int total);

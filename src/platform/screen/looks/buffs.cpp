@@ -32,6 +32,11 @@ void drawDaze(Figure& f, Color light) {
 }
 
 FIGURE(buff) { drawMotes(f, f.color(0.6, 1), lasting(f)); }
+/// Under the friend who has come to help.
+FIGURE(ani_effect_ef013) {
+  f.canvas.ring(f.feet, 42 + 3 * f.wave(), 15 + f.wave(), 4, f.paint(Light::venom, 0.8));
+  drawMotes(f, Light::gold);
+}
 FIGURE(ani_effect_buff001) { drawArrows(f, Light::ice, -1); }  // slowed
 FIGURE(ani_effect_buff002) { drawMotes(f, Light::venom); }     // poisoned
 FIGURE(ani_effect_buff003) { drawFlames(f, f.at(0, 8), {56, 64}, Light::fire); }

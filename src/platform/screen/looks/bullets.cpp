@@ -66,7 +66,39 @@ FIGURE(ani_bullet_bul031) { drawBall(f, Light::venom, 11, 40); }
 FIGURE(ani_bullet_bul051) { drawRocket(f, {226, 230, 236}, 0.8, 56); }  // shown 3.8 times as large
 FIGURE(ani_bullet_bul056) { drawRocket(f, {110, 160, 226}, 0.9, 50); }
 FIGURE(ani_bullet_bul057) { drawStreak(f, Light::ice, 84, 13); }
+
+// Those of pets.
 FIGURE(ani_bullet_pet) { drawStreak(f, f.color(0.5, 1), 30, 11); }
+FIGURE(ani_bullet_pet001) { drawStreak(f, {255, 190, 120}, 34, 13); }
+FIGURE(ani_bullet_pet002) { drawRocket(f, {176, 126, 88}, 1, 56); }
+FIGURE(ani_bullet_pet003) { drawStreak(f, {70, 210, 220}, 22, 13); }
+FIGURE(ani_bullet_pet004) {
+  if (hits(f)) return drawShockwave(f, f.middle(), 36, Light::ice);
+  for (double side : {-1, 1})
+    for (double foam : {0.0, 0.8})
+      f.canvas.taper(f.middle() + Point{10, 0}, f.middle() + Point{-8, side * 34}, 16 - 12 * foam, 2,
+                     f.paint(lighter({70, 210, 220}, foam), 0.85));
+}
+FIGURE(ani_bullet_pet005) {
+  drawStreak(f, {255, 240, 110}, 30, 8);
+  if (!hits(f)) drawLightning(f, f.middle() - Point{60, 0}, f.middle(), Light::gold);
+}
+FIGURE(ani_bullet_pet006) {
+  drawShockwave(f, f.middle(), 130, Light::gold);
+  if (f.progress > 0.7) return;
+  for (double x : {-30, 0, 30}) drawLightning(f, f.middle() + Point{x, 190}, f.middle(), Light::gold);
+}
+FIGURE(ani_bullet_pet007) {
+  constexpr Color pink{255, 130, 180};
+  if (hits(f)) return drawHit(f, pink, 0);
+  f.glow(f.middle(), 22, pink, 0.6);
+  for (double side : {-1, 1})
+    f.canvas.taper(f.middle() + Point{-5, side * 5.5}, f.middle() + Point{11, 0}, 13, 2, f.paint(pink));
+}
+/// It pushes the monsters away.
+FIGURE(ani_bullet_pet008) {
+  for (double radius : {120, 190}) drawShockwave(f, f.feet, radius, {120, 240, 200});
+}
 
 /// The flamer's.
 FIGURE(ani_bullet_bul004) {

@@ -1,5 +1,6 @@
 // Those that fly beside their owner.
 #include "platform/screen/figure.h"
+#include "platform/screen/sketch.h"
 
 namespace {
 using namespace Material;
@@ -33,27 +34,43 @@ Point drawPig(Figure& f, Color color) {
   return snout;
 }
 
+constexpr Color boar{156, 110, 78}, piglet{250, 186, 190}, turtle{130, 196, 116}, bird{250, 208, 72};
+
+/// A pet's head, on its gauge.
+SKETCH(pet) {
+  auto is = [&s](std::string_view number) { return containsAny(s.name, {number}); };
+  const Color fur = is("001")   ? boar
+                    : is("002") ? piglet
+                    : is("003") ? turtle
+                    : is("004") ? bird
+                                : s.own(0.4, 0.85);
+  const bool isPig = is("001") || is("002");
+  if (isPig)
+    for (double x : {0.26, 0.74}) s.disc(s.at(x, 0.76), s.length(0.14), s.inked(darker(fur, 0.2)));
+  s.disc(s.at(0.5, 0.46), s.length(0.38), s.inked(fur));
+  for (double x : {0.36, 0.64}) s.disc(s.at(x, 0.54), s.length(0.06), s.paint(dark));
+  s.canvas.ellipse(s.at(0.5, 0.34), s.length(0.14), s.length(isPig ? 0.1 : 0.05),
+                   s.paint(isPig ? Color{230, 130, 140} : darker(fur, 0.4)));
+}
+
 FIGURE(pet) { drawFlier(f, f.color(0.4, 0.85), f.color(0.15, 1)); }
 
-/// The boar.
 FIGURE(ani_pet_pet001) {
-  const Point snout = drawPig(f, {156, 110, 78});
+  const Point snout = drawPig(f, boar);
   for (double x : {-10, 11})
     f.canvas.taper(snout + Point{x, -4}, snout + Point{x * 1.3, 7}, 5, 1, f.inked({244, 238, 216}));
 }
 
-FIGURE(ani_pet_pet002) { drawPig(f, {250, 186, 190}); }
+FIGURE(ani_pet_pet002) { drawPig(f, piglet); }
 
-/// The turtle.
 FIGURE(ani_pet_pet003) {
-  const Point shell = drawFlier(f, {130, 196, 116}, {200, 226, 240}) + Point{14, 2};
+  const Point shell = drawFlier(f, turtle, {200, 226, 240}) + Point{14, 2};
   f.canvas.ellipse(shell, 15, 20, f.inked(metal));
   for (Point plate : {Point{-3, 9}, {5, 0}, {-3, -9}}) f.disc(shell + plate, 4, f.inked(lighter(metal, 0.4)));
 }
 
-/// The thunderbird.
 FIGURE(ani_pet_pet004) {
-  const Point middle = drawFlier(f, {250, 208, 72}, {90, 160, 240});
+  const Point middle = drawFlier(f, bird, {90, 160, 240});
   f.canvas.taper(middle + Point{-16, -4}, middle + Point{-34, -7}, 10, 1, f.inked({244, 128, 52}));
   f.canvas.taper(middle + Point{-10, 18}, middle + Point{-15, 31}, 7, 1, f.inked({244, 96, 60}));
   f.canvas.taper(middle + Point{22, -4}, middle + Point{40, -12}, 10, 2, f.inked({90, 160, 240}));

@@ -1,0 +1,91 @@
+#include "Battle/Player/PvPPlayer.h"
+
+#include "Battle/Guns/Weapon.h"
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/World/BattleHud.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteFactory.h"
+#include "Battle/World/World.h"
+#include "Global/GlobalData.h"
+
+SCP_METHODS(PvPPlayer)
+SPRITE_CLASS(PvPPlayer)
+
+PvPPlayer* PvPPlayer::current() {
+  return World::current() ? static_cast<PvPPlayer*>(world().pvpRole) : nullptr;
+}
+
+RoleKit PvPPlayer::enlist() {
+  check(world().battle && world().role, "an opponent needs a battle with a soldier");
+  world().pvpRole = this;
+  m_bIsAddObjToGrid = m_bAlwaysActive = true;
+  RoleKit kit = RoleKit::ofOpponent(world().battleData());
+  m_bFirstArena = std::exchange(GlobalData.m_bFirstArena, false);
+  if (m_bFirstArena) {
+    kit.attack *= 0.1;
+    world().role->changePro(PRO_DEF, 1000);
+  }
+  return kit;
+}
+
+void PvPPlayer::initAfterAddToMap() {
+  Role::initAfterAddToMap();
+  addHpBar({0, 185}, {0.5, 0.6});
+}
+
+void PvPPlayer::onCreated() {
+  Role::onCreated();
+  setSpeedScale(1);  // what speeds the player whom he copies doesn't count here
+  m_tPetManager.init(m_kit.pets);
+  m_tRoleSkillManager.m_bCanAutoUse = true;
+}
+
+bool PvPPlayer::updateLogic(double clock) {
+  if (world().battle->isRoleDie() || !Actor::updateLogic(clock)) return false;
+  m_tRoleSkillManager.update(clock);
+  // The soldier whom his laser has held needs a fresh touch to walk on.
+  if (std::exchange(firesLaser_, bool(m_tLaser)) && !m_tLaser) world().hud.resetCompass();
+  if (checkLaserAndBlackHole(world().role) || !canUpdate()) return true;
+  aimAt(checkRoleInFireRange());
+  moveToRole();
+  m_tWeapon->update(clock);
+  m_tTarget ? fire() : attackStop();
+  _roleEludeEnemyByPoint();
+  updateShotWait();
+  return true;
+}
+
+Actor* PvPPlayer::checkRoleInFireRange() const {
+  Actor& soldier = *world().role;
+  const double range = m_tWeapon->m_nFireRange;
+  return !soldier.isDying() && getDisFromTarget(soldier) < range * range ? &soldier : nullptr;
+}
+
+/// A soldier who is pressed against a wall is approached from the open side.
+void PvPPlayer::moveToRole() {
+  if (m_tTarget || isWalking() || m_bAttractByBlackHole) return;
+  const BlockInf& block = world().role->m_tMoveCtrl.m_block;
+  const Point aside{block.left ? 1.0 : -double(block.right), block.up ? -1.0 : double(block.down)};
+  const Point place = world().role->m_position + aside * world().map.cellSize();
+  if (!world().map.IsBarrier(place)) walkTo(place);
+}
+
+bool PvPPlayer::beAttack(AttInf& hit, int hits) {
+  if (!Actor::beAttack(hit, hits)) return false;
+  ++m_nBeAttackTimes;
+  cry();
+  world().hud.roleHurtScreenEffect();
+  return true;
+}
+
+Actor* PvPPlayer::turnToNearestEnemy() {
+  setFaceToRole();
+  return world().role;
+}
+
+void PvPPlayer::ceaseFire() {
+  attackStop();
+  stand();
+  m_tTarget = nullptr;
+  m_tRoleSkillManager.m_bCanAutoUse = false;
+}
