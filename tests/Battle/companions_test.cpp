@@ -87,9 +87,11 @@ TEST(Opponent, IsHitByBulletsAndDodgesInTheArenaAlone) {
 
 TEST(Opponent, UsesHisSkillsByHimselfUntilHeCeasesFire) {
   for (bool ceases : {false, true}) {
-    TestWorld battle(duel(
-        rival({{"nAttack", 0}, {"vnSkillId", list({103})}, {"vnSkillLevel", list({1})}, {"vnSkillType", list({1})}}),
-        {600, 300}, BT_MODE_MINE_PVP));
+    TestWorld battle(duel(rival({{"nAttack", 0},
+                                 {"vnSkillId", list({103})},
+                                 {"vnSkillLevel", list({1})},
+                                 {"vnSkillType", list({1})}}),
+                          {600, 300}, BT_MODE_MINE_PVP));
     MonsterWorld::toughen(battle.soldier());
     if (ceases) opponent().ceaseFire();
     EXPECT_EQ(battle.runUntil([&] { return battle.soldier().m_bAttackByLaser; }, 25), !ceases);
