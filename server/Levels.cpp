@@ -5,7 +5,7 @@
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
 
-Ref<Table> Levels::start(const Table& stage, std::string_view world, const Value& ownTime) {
+Ref<Table> Levels::map(const Table& stage, std::string_view world, const Value& ownTime) {
   const std::string file = "levels/" + stage["file"].toText() + ".json";
   // The world says which monsters come, so all three files count.
   const std::string time = std::max({DataFiles::updateTimeOf(file), DataFiles::updateTimeOf(world),
@@ -14,9 +14,14 @@ Ref<Table> Levels::start(const Table& stage, std::string_view world, const Value
   return table({{"bHasData", isNewer},
                 {"vbyPointsData", isNewer ? Value(LevelPlan::expand(*DataFiles::read(file), stage)) : nil},
                 {"sUpdateTime", time},
-                {"nPointsTime", seconds},
                 // Clients keep maps by this name.
-                {"sFileName", stage["file"].toText() + "_" + stage["id"].toText()},
-                {"items", stage["drops"]},
-                {"vbyPropertyAjust", "0|0|0"}});
+                {"sFileName", stage["file"].toText() + "_" + stage["id"].toText()}});
+}
+
+Ref<Table> Levels::start(const Table& stage, std::string_view world, const Value& ownTime) {
+  Ref<Table> reply = map(stage, world, ownTime);
+  reply->set("nPointsTime", seconds);
+  reply->set("items", stage["drops"]);
+  reply->set("vbyPropertyAjust", "0|0|0");
+  return reply;
 }

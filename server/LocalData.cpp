@@ -1,5 +1,8 @@
 #include "server/LocalData.h"
 
+#include <filesystem>
+#include <fstream>
+
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Config.h"
 #include "Global/GlobalDefine.h"
@@ -8,6 +11,9 @@
 #include "core/error.h"
 #include "platform/director.h"
 #include "platform/files.h"
+#include "platform/json.h"
+#include "server/DataFiles.h"
+#include "server/LevelPlan.h"
 #include "server/Tables.h"
 
 namespace {
@@ -46,5 +52,20 @@ void LocalData::write(const std::map<std::string, Value>& copies, const std::str
   for (const auto& [type, copy] : copies) {
     const SaveFileInfo file = *Config::getSaveFileInfo(type);
     Util::writeTableToFile(type, copy, file.sFileName, file.sLocalFilePath, "doLocalCrypt");
+  }
+}
+
+void LocalData::writeLevels(const std::string& folder) {
+  namespace fs = std::filesystem;
+  const fs::path plans = "levels/shipped", root = KEngine::getPackagePath() / plans;
+  for (const auto& entry : fs::recursive_directory_iterator(root)) {
+    if (!entry.is_regular_file()) continue;
+    const fs::path name = entry.path().lexically_relative(root);
+    const fs::path scene = (fs::path(folder) / "BattleSceneData" / name).replace_extension();
+    const Ref<Table> level = DataFiles::read((plans / name).string());
+    fs::create_directories(scene.parent_path());
+    std::ofstream file(scene);
+    file << toJson(LevelPlan::expand(*level, *level)) << std::flush;  // it is its own stage
+    check(file.good(), "can't write " + scene.string());
   }
 }

@@ -40,6 +40,8 @@ class PracticeServer {
   Memory& memory() { return memory_; }
   /// The others that play this role have to go; with a text they are told why.
   void sendAwayOthers(const Visitor& stays, const Ref<Table>& role, std::string_view why);
+  /// At once: from a handler it comes ahead of the reply.
+  void send(const Visitor& visitor, MessageId message, const Ref<Table>& fields);
   /// What the server directory answers: the list of servers and the other information. May be changed.
   Table& directory() { return *directory_; }
 
@@ -79,7 +81,6 @@ class PracticeServer {
  private:
   void answer(int client, MessageId request, const Ref<Table>& fields);
   void answer(Visitor& visitor, MessageId request, const Table& fields);
-  void send(const Visitor& visitor, MessageId message, const Ref<Table>& fields);
   Visitor& visitor(int client);
   std::optional<std::string> answerHttp(const HttpService::Request& request);
 

@@ -55,6 +55,7 @@ int shipTables(const std::filesystem::path& folder) {
   std::filesystem::create_directories(device);
   KEngine::setPaths(device.string(), GAME_DATA);
   LocalData::write(LocalData::make(), folder.string());
+  LocalData::writeLevels(folder.string());
   std::filesystem::remove_all(device);
   return 0;
 }

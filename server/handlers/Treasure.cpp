@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
+#include "server/Battles.h"
 #include "server/DataFiles.h"
+#include "server/Duels.h"
 #include "server/Items.h"
 #include "server/Levels.h"
+#include "server/OtherPlayers.h"
 #include "server/Roles.h"
 
 namespace {
@@ -37,6 +40,16 @@ Ref<Table> mineOf(const Value& id) {
   refuse("没有这个矿洞");
 }
 
+/// Adds who holds it: a passer-by, until the role has beaten him.
+Ref<Table> withHolder(Visitor& visitor, const Value& mine, Ref<Table> fields) {
+  if (!mine["isHeld"].truthy() || isWon(*visitor.role, mine)) return fields;
+  const Value holder = OtherPlayers::around(visitor)->items().back();
+  fields->set("nHolderId", holder["nPlayerId"]);
+  fields->set("sHolderName", holder["sPlayerName"]);
+  fields->set("nHolderLevel", holder["nPlayerLevel"]);
+  return fields;
+}
+
 std::string iconOf(const Value& item) { return Items::whole(item.table())->get("icon").toText(); }
 
 /// Floor 0 is asked for by whoever opens the mines; he learns the floors, too.
@@ -49,7 +62,7 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
   for (int i = 1; wanted == 0 && i <= open; ++i)
     names->append(table({{"nLevelIds", i}, {"sLevelNames", all->get(i)["name"]}}));
   for (const Value& mine : all->get(shown)["mines"].table().items())
-    mines->append(table({{"nMineId", mine["id"]},
+    mines->append(withHolder(visitor, mine, table({{"nMineId", mine["id"]},
                          {"sMineName", mine["name"]},
                          {"sMineIcon", mine["icon"]},
                          {"sMineCoord", mine["at"]},
@@ -62,7 +75,7 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
                          {"nProtectRemain", 0},
                          {"sParentIds", ""},
                          {"nHolderLevel", 0},
-                         {"sMineTreasureIcon", iconOf(mine["yields"])}}));
+                         {"sMineTreasureIcon", iconOf(mine["yields"])}})));
   return table({{"floors", names},
                 {"mines", mines},
                 {"nLevelId", shown},
@@ -70,10 +83,10 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
                 {"nMaxLevelId", all->length()}});
 }
 
-Ref<Table> mineInfo(Visitor&, const Table& request) {
+Ref<Table> mineInfo(Visitor& visitor, const Table& request) {
   const Ref<Table> mine = mineOf(request["nPointsId"]);
   const int level = mine->get("level").integer();
-  return table({{"nTreasureItemId", mine->get("yields")["id"]},
+  return withHolder(visitor, mine, table({{"nTreasureItemId", mine->get("yields")["id"]},
                 {"sTreasureIcon", iconOf(mine->get("yields"))},
                 {"nTreasureOutNum", mine->get("yields")["count"]},
                 {"nPointsId", mine->get("id")},
@@ -82,7 +95,7 @@ Ref<Table> mineInfo(Visitor&, const Table& request) {
                 {"sRemark", mine->get("remark")},
                 {"sName", mine->get("name")},
                 {"nSuggestCombat", level * 200},
-                {"nSuggestCombatStar", level * 260}});
+                {"nSuggestCombatStar", level * 260}}));
 }
 
 Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
@@ -118,7 +131,27 @@ Ref<Table> passMine(Visitor& visitor, const Table& request) {
   return reply;
 }
 
+Ref<Table> beginDuel(Visitor& visitor, const Table& request) {
+  const Ref<Table> mine = mineOf(request["nPointsId"]);
+  Battles::needLevel(*visitor.role, mine->get("level"));
+  Roles::spendMobility(*visitor.role, mine->get("cost").integer());
+  return Duels::begin(visitor, "mineduel", request, mine->get("id"));
+}
+
+Ref<Table> finishDuel(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Ref<Table> mine = mineOf(request["nPointsId"]);
+  const auto [won, loserId] = Duels::finish(visitor, "mineduel", request, mine->get("id"));
+  auto reply = table({{"nLoserId", loserId}});
+  Battles::addStamina(*reply, role);
+  if (!won) return reply;
+  Roles::part(role, "mines").set(mine->get("id").toText(), true);
+  reply->set("items", Roles::give(role, *list({mine->get("yields")})));
+  return reply;
+}
+
 const Answers answers = {
+    {TREASURE_FightMine, beginsBattle<beginDuel>}, {TREASURE_FightMineOver, paidOnce<finishDuel>},
     {TREASURE_GetMineList, mineList},        {TREASURE_GetMyMineInfo, ownMineInfo},
     {TREASURE_GetOpenMineInfo, mineInfo},    {TREASURE_BeginMine, beginsBattle<beginMine>},
     {TREASURE_PassMine, paidOnce<passMine>},

@@ -50,7 +50,8 @@ void BattleBossBase::disAttackRole() {
 // ---- being hit
 
 bool BattleBossBase::beAttack(AttInf& hit, int) {
-  const bool shared = world().mode() == BT_MODE_CONSORTIA || world().mode() == BT_MODE_CONSORTI_WARBOSS;
+  const bool shared = world().mode() == BT_MODE_CONSORTIA || world().mode() == BT_MODE_CONSORTI_WARBOSS ||
+ world().mode() == BT_MODE_EVILGOD;
   GameControllBattleBase* counter = shared ? world().battle : nullptr;
   if (counter) counter->setEveryAttackHurt(0);
   if (!canBeAttack()) return false;

@@ -27,6 +27,12 @@ Value BattleEntry::Kept::levelOf(const Table& reply) const {
   return MapProcess::mapOfReply(reply, "vbyPointsData", mapName, id, mode);
 }
 
+Ref<Table> BattleEntry::dataOf(const Table& reply) {
+  Ref<Table> data = table();
+  for (auto [name, value] : reply) data->set(name, value);
+  return data;
+}
+
 void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>& battleData) {
   if (!level.isTable()) {
     Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("POINT_LEVELDATA_LOST"));

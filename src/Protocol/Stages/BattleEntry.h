@@ -25,6 +25,9 @@ struct Kept {
   Value levelOf(const Table& reply) const;
 };
 
+/// The fields of a reply, as battle data to which more can be added.
+Ref<Table> dataOf(const Table& reply);
+
 struct Place {
   BattleMode mode;
   Value sFileName;

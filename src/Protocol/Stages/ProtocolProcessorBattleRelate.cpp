@@ -140,7 +140,7 @@ Value takeUpHold(const Table& reply) {
 void parse_WARBOSS_FinishWarBossSubOk(Table& reply) {
   const Value message = takeUpHold(reply);
   GlobalFunc::dealItemBuffOtherInfo(reply);
-  tellController("goToResultPanel", reply["bHoldFlag"],
+  tellController("showSubBossResult", reply["bHoldFlag"],
                  table({{"tFallItem", PlayerProcess::formatItemList(reply)}, {"sMsg", message}}));
 }
 
@@ -149,17 +149,18 @@ void parse_WARBOSS_FightHoldOverOk(const Table& reply) {
 }
 
 /// Hit points and damage come as texts: they outgrow the numbers of messages.
-void parse_WARBOSS_SubmitWarBossHurtOk(Table& reply) {
-  reply.set("nHp", reply["sHp"].toNumber());
-  reply.set("nGoldBonus", reply["nGold"]);
-  ProtocolProcessorBattleRelate::setNumberLine(reply, "shuchushanghai", reply["sHurt"]);
-  tellController("submitWarBossHurtOk", &reply);
+void parse_WARBOSS_SubmitWarBossHurtOk(const Table& reply) {
+  const auto result = table(
+      {{"nHp", reply["sHp"].toNumber()}, {"nBossStatus", reply["nBossStatus"]}, {"nGoldBonus", reply["nGold"]}});
+  ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", reply["sHurt"]);
+  tellController("submitWarBossHurtOk", result);
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
             "BattleRelate",
             {{TDDEKARON_FinishEndlessDekaronOk, callback<&parse_TDDEKARON_FinishEndlessDekaronOk>()},
              {CONSORTIA_SubmitBossHurtOk, handOn("submitConsortiaHurtOk")},
+             {DEVIL_SubmitDevilHurtOk, handOn("submitDevilHurtOk")},
              {TDDEKARON_FinishDodgeDekaronOk, handOn("rollShowBattleResult")},
              {ARENA_GameOverOk, handOn("showResultPanel")},
              {POINTS_PassPointsOk, callback<&parse_POINTS_PassPointsOk>()},

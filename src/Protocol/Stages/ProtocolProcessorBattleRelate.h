@@ -5,9 +5,9 @@
 //   first battle        passNewTeaching(reply)
 //   bio-base, dodging   bioShowBattleResult(reply); rollShowBattleResult(reply)
 //   tower defence       showBattleResult(reply)
-//   arenas, plunder     showResultPanel(reply, result data or nothing); across servers its getLoserId() is
-//   asked bosses of guilds    submitConsortiaHurtOk(reply); submitWarBossHurtOk(reply) bonus positions
-//   goToResultPanel(isHeld, result data); showWarBossPVPResult(isHeld, result data)
+//   arenas, plunder     showResultPanel(reply, result data or nothing); across servers also getLoserId()
+//   shared bosses       submitConsortiaHurtOk(reply); submitWarBossHurtOk(reply); submitDevilHurtOk(reply)
+//   bonus positions     showSubBossResult(isHeld, result data); showWarBossPVPResult(isHeld, result data)
 #pragma once
 
 #include "core/value.h"

@@ -3,6 +3,8 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/Scene/GameSceneBase.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
 #include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
 #include "Global/PopupQueue.h"
@@ -26,6 +28,12 @@ OFFER(WndTreasurePop, onStartChallenge, parse_TREASURE_BeginMineOk)
 struct {
   int mineId = 0, type = 0;
 } challenged;
+
+void reopenMinesAfterwards() {
+  GlobalFuncOrder::reSetRecord();
+  GlobalFuncOrder::insertRecord(popupOf("WndTreasure:onOpenWnd"));
+  GlobalFuncOrder::delayStartRecord();
+}
 }  // namespace
 
 SCP_METHODS(WndTreasurePop, onChallenge)
@@ -51,7 +59,11 @@ void WndTreasurePop::parse_MineInfoOk(Table& reply) {
   setText("txtCost", LangMgr::format("MINE_COST", reply["nConsume"], reply["nSuggestCombat"]));
   const std::string holder = reply.has("sHolderName") ? reply["sHolderName"].textOr("") : "";
   setText("txtHolder", holder.empty() ? "" : LangMgr::format("MINE_HELD", holder));
-  show("btnFight", holder.empty());  // only guards are fought here
+  if (!holder.empty()) {
+    m_holder = {.playerId = reply["nHolderId"].integer(), .name = holder, .level = reply["nHolderLevel"].integer(),
+                .entering = callback<&reopenMinesAfterwards>()};
+    show("btnFight", playerRecord("PlayerInfoBase").get("PlayerId") != m_holder->playerId);
+  }
   if (!reply.has("vnItemId")) return;
   GlobalFunc::dealItemBuffOtherInfo(reply);
   showGoods(child<HXUITableContainer>("tabGoods"), *PlayerProcess::formatItemList(reply));
@@ -61,6 +73,7 @@ void WndTreasurePop::parse_MineInfoOk(Table& reply) {
 
 void WndTreasurePop::onChallenge() {
   if (!chkClickInterval(1)) return;
+  if (m_holder) return DuelEntry::requestMine(*m_holder, m_mineId);
   challenged = {m_mineId, m_type};
   onStartChallenge(GlobalDefine::MsgBoxRet::RET_CONFIRM);
 }
@@ -91,9 +104,6 @@ void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
       {{"tSceneData",
         table({{"sFileName", reply["sFileName"]}, {"nBattleMode", BT_MODE_MINE_PVE}, {"bIsTown", false}})},
        {"tBattleData", battle}}));
-  // The mines open again when the player is back.
-  GlobalFuncOrder::reSetRecord();
-  GlobalFuncOrder::insertRecord(popupOf("WndTreasure:onOpenWnd"));
-  GlobalFuncOrder::delayStartRecord();
+  reopenMinesAfterwards();
   GlobalFunc::replaceSceneByName("SceneBattle");
 }

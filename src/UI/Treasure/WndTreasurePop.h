@@ -1,6 +1,7 @@
 // A mine: what it yields, who guards it, and the way into its battle.
 #pragma once
 
+#include "Protocol/Stages/DuelEntry.h"
 #include "UI/PopUp.h"
 
 class WndTreasurePop : public PopUp {
@@ -25,4 +26,5 @@ class WndTreasurePop : public PopUp {
   void parse_MineInfoOk(Table& reply);
 
   int m_mineId, m_type;
+  std::optional<DuelEntry::Challenge> m_holder;  // he is fought in place of the guards
 };

@@ -1,0 +1,31 @@
+#include "server/Duels.h"
+
+#include "Protocol/ProtocolDefine.h"
+#include "server/Battles.h"
+#include "server/DataFiles.h"
+#include "server/Levels.h"
+#include "server/OtherPlayers.h"
+#include "server/PracticeServer.h"
+
+Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id) {
+  constexpr const char* file = "server/duels.json";
+  constexpr int seconds = 60;
+  const Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
+  if (opponent == visitor.role) refuse("不能挑战自己");
+  const auto stage = table({{"file", DataFiles::read(file)->get(kind)}, {"id", 1}});
+  Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);
+  reply->set("bIsSuccess", true);
+  reply->set("nBattleTime", seconds);
+  for (const char* field :
+       {"nPlayerSex", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate", "vsAnimationIndexCode", "sTakingGuns"})
+    reply->set(field, opponent->get(field));
+  // WIRE(growth): skills, effects, pets
+  Battles::begin(*visitor.role, kind, id).set("opponent", request["nPlayerId"]);
+  return reply;
+}
+
+Duels::Outcome Duels::finish(Visitor& visitor, std::string_view kind, const Table& request, const Value& id) {
+  const Value battle = Battles::finish(*visitor.role, kind, id), own = visitor.role->get("nPlayerId");
+  const bool won = request["vbyWinnerId"] == Value(own.toText());
+  return {won, won ? battle["opponent"] : own};
+}

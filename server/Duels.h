@@ -1,0 +1,16 @@
+// What all duels share. Anybody whom a role knows of may be challenged; data/server/duels.json has the maps.
+#pragma once
+
+#include "server/Handler.h"
+
+namespace Duels {
+/// Gives the map and the opponent whom the request names. The id is what is fought for.
+Ref<Table> begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil);
+
+struct Outcome {
+  bool won;
+  Value loserId;
+};
+/// Refuses unless that duel was begun.
+Outcome finish(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil);
+}  // namespace Duels

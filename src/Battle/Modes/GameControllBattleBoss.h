@@ -1,0 +1,55 @@
+// A boss whom many players wear down: the server holds its life. The damage is submitted now and then and once
+// at the end, and only the server's word that all is settled opens the result.
+#pragma once
+
+#include "Battle/Modes/GameControllBattleOneBoss.h"
+
+class GameControllBattleBoss : public GameControllBattleOneBoss {
+  SCP_CLASS(GameControllBattleBoss, GameControllBattleOneBoss)
+
+ public:
+  enum SubmitType { SUBMIT_TYPE_BATTLEING = 1, SUBMIT_TYPE_BATTLEEND };
+  /// The status of a reply after which the battle is over.
+  static constexpr int STATUS_SETTLED = 2;
+
+  void update(double clock) override;
+  void leaveScene() override;
+  void setEveryAttackHurt(double damage) override { m_nEveryAttackHurt = damage; }
+  void sendConsortiaHpToServer(double damage) override;
+  void goToResultPanel(bool cleared, bool late) override;
+  void sendProtocolFailedProcess() override;
+  void dealErrorProtocol(std::string_view cause) override;
+
+ protected:
+  /// The page is what the statistics call the mode.
+  explicit GameControllBattleBoss(std::string_view page) : page_(page) {}
+  void init() override;
+  void initSprites() override;
+  int choosePoint(int count) const override;
+  void battleFailedProcess(BattleEndType) override { goToResultPanel(false, false); }
+
+  /// Adds the mode's own fields to nHurt, nSubmitType and nTotalHurt, and sends them.
+  virtual void _sendAttackToServer(const Ref<Table>& fields) = 0;
+  void submit(SubmitType type);
+  /// A sum as a number of a message, which holds less.
+  static int saturated(double damage);
+
+  // What replies bring about.
+  /// So much the server had left when the last submission came.
+  void correctBossHp(const Value& left);
+  /// Ends the battle, if it still goes on.
+  void showResultPanel(const Ref<Table>& data);
+  void _allMonsterDie();
+
+  double m_nConBossBeAttackHp = 0;  // dealt since the last submission
+  double m_nAllBeAttackValue = 0;
+  double m_nSubmitTime = 0;  // seconds between submissions; 0: only at the end
+
+ private:
+  void leaveAfterMessage(std::string_view kind, std::string_view text, bool locked);
+
+  std::string_view page_;
+  double m_nEveryAttackHurt = 0;  // of the last hit
+  double m_tTempStampForSubmit = 1;
+  bool settled_ = false;
+};

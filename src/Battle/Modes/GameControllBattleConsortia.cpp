@@ -1,0 +1,35 @@
+// The boss of a guild.
+#include "Battle/Modes/GameControllBattleBoss.h"
+#include "Battle/World/World.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+
+class GameControllBattleConsortia : public GameControllBattleBoss {
+  SCP_CLASS(GameControllBattleConsortia, GameControllBattleBoss)
+
+ public:
+  GameControllBattleConsortia() : GameControllBattleBoss("军团战斗") {}
+
+ private:
+  void _sendAttackToServer(const Ref<Table>& fields) override {
+    const Table& data = world().battleData();
+    fields->set("nConsortiaBossId", data["nConsortiaBossId"].integerOr(0));
+    fields->set("sBossId", data["nBossId"].toText());
+    fields->set("nBossQuality", data["nBossQuality"].integerOr(0));
+    fields->set("bSingleSubmit", m_nSubmitTime <= 0);
+    fields->set("vsPlayerProperty", getBattleCheckInf());
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::CONSORTIA_SubmitBossHurt, fields, false, true);
+  }
+
+  void submitConsortiaHurtOk(const Table& reply) {
+    if (reply["nBossStatus"] != STATUS_SETTLED) return correctBossHp(reply["nHp"]);
+    const auto result = table({{"nGoldBonus", reply["nGold"]}});
+    ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", reply["nHurt"]);
+    showResultPanel(result);
+    if (!isRoleDie()) _allMonsterDie();
+  }
+};
+
+SCP_METHODS(GameControllBattleConsortia, submitConsortiaHurtOk)
+BATTLE_MODE(BT_MODE_CONSORTIA, GameControllBattleConsortia)

@@ -1,0 +1,64 @@
+// A devil, whom his finder's friends fight, too. The damage is submitted after so many hits, and the battle
+// waits for a lost connection.
+#include <algorithm>
+
+#include "Battle/Modes/GameControllBattleBoss.h"
+#include "Battle/World/World.h"
+#include "Global/GlobalData.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+
+class GameControllBattleDuplicate : public GameControllBattleBoss {
+  SCP_CLASS(GameControllBattleDuplicate, GameControllBattleBoss)
+
+ public:
+  GameControllBattleDuplicate() : GameControllBattleBoss("GameControllBattleDuplicate") {}
+
+ private:
+  void init() override {
+    Super::init();
+    takeBattleTime();
+    hitsInASubmission_ = GlobalData.m_tSysSetUp->get("nDevilSubmitNum").integerOr(0);
+  }
+  void initSprites() override { GameControllBattleOneBoss::initSprites(); }
+
+  void sendConsortiaHpToServer(double damage) override {
+    Super::sendConsortiaHpToServer(damage);
+    if (damage <= 0 || m_bBattleEnd || ++hits_ != hitsInASubmission_) return;
+    hits_ = 0;
+    submit(SUBMIT_TYPE_BATTLEING);
+  }
+
+  void _sendAttackToServer(const Ref<Table>& fields) override {
+    if (fields->get("nSubmitType") == SUBMIT_TYPE_BATTLEING)
+      fields->set("nHurt", saturated(unansweredHurt_ += fields->get("nHurt").number()));
+    auto figures = list();
+    for (const Ref<Table> texts = getBattleCheckInf(); const Value& text : texts->items())
+      figures->append(text.toNumber().integerOr(0));
+    fields->set("nPlayerDevilId", world().battleData()["nDevilId"].integerOr(0));
+    fields->set("vnPlayerProperty", figures);
+    const bool isUnheard = unanswered_++ >= GlobalData.m_tSysSetUp->get("nNetSubmitNum").integerOr(0);
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::DEVIL_SubmitDevilHurt, fields, false,
+                                                    isUnheard);
+  }
+
+  /// The result tells only what the player has counted himself, so after the end any reply will do.
+  void submitDevilHurtOk(const Table& reply) {
+    unansweredHurt_ = unanswered_ = 0;
+    const bool isSettled = reply["nDevilStatus"] == STATUS_SETTLED;
+    if (!isSettled && !m_bResultShowed) return correctBossHp(reply["nHp"]);
+    const auto result = table();
+    const double hurt = std::min(m_nAllBeAttackValue, world().battleData()["nHp"].numberOr(0));
+    ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", saturated(hurt));
+    showResultPanel(result);
+    if (isSettled) _allMonsterDie();
+  }
+
+  int hitsInASubmission_ = 0, hits_ = 0;
+  int unanswered_ = 0;         // submissions
+  double unansweredHurt_ = 0;  // theirs, which the next one tells again
+};
+
+SCP_METHODS(GameControllBattleDuplicate, submitDevilHurtOk)
+BATTLE_MODE(BT_MODE_EVILGOD, GameControllBattleDuplicate)

@@ -1,0 +1,35 @@
+// A duel for a rank in the arena.
+#include "Battle/Modes/GameControllBattlePvP.h"
+#include "Battle/World/World.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Battle/Player/PvPPlayer.h"
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "UI/Results/WndArenaResult.h"
+#include "platform/clock.h"
+
+class GameControllBattlePvPArena : public GameControllBattlePvP {
+  SCP_CLASS(GameControllBattlePvPArena, GameControllBattlePvP)
+
+  void settle(const Ref<Table>& fields) override {
+    fields->set("vbyNum", world().battleData()["nCompetitorLocation"].toText());
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::ARENA_GameOver, fields);
+  }
+
+  void showResultPanel(Table& reply) {
+    if (Record* arena = findPlayerRecord("PlayerArena")) arena->set("RemainderNum", reply["nRemainderNum"]);
+    GlobalData.m_tCountDown->set("nChallengeCoolDown", Clock::seconds() + reply["nChallengeCoolDown"].integer());
+    if (reply["nAddTicket"].integer() > 0) Modules::tell("WndHistoryBest:onDelayOpenWndHistoryRanking", &reply);
+    const RoleKit &own = Role::current()->m_kit, &other = PvPPlayer::current()->m_kit;
+    WndArenaResult::onOpenWnd({.left = {own.name, own.isMan},
+                               .right = {other.name, other.isMan},
+                               .m_bIsWin = m_bPlayerWin,
+                               .m_nPlayerRankNumber = reply["nRank"].integer(),
+                               .m_nPlayerHonor = reply["nHonor"].integer()});
+  }
+};
+
+SCP_METHODS(GameControllBattlePvPArena, showResultPanel)
+BATTLE_MODE(BT_MODE_ARENA, GameControllBattlePvPArena)

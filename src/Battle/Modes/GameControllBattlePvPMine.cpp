@@ -1,0 +1,40 @@
+// A duel with the holder of a mine.
+#include "Battle/Modes/GameControllBattlePvP.h"
+#include "Battle/World/World.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+#include "UI/Results/WndBattleFailed.h"
+#include "UI/Results/WndBattleResultStarType.h"
+
+class GameControllBattlePvPMine : public GameControllBattlePvP {
+  SCP_CLASS(GameControllBattlePvPMine, GameControllBattlePvP)
+
+  void settle(const Ref<Table>& fields) override {
+    fields->set("nPointsId", world().battleData()["nPointsId"].integerOr(0));
+    fields->set("nUseGiantPotionCount", m_nStuffCount);
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TREASURE_FightMineOver, fields);
+  }
+  void exitBattleDo() override { settleAndLeave(); }
+
+  /// It brings neither gold nor experience.
+  void minePvPShowBattleResult(const Table& reply) {
+    if (isPlayerOut()) return;
+    if (!m_bPlayerWin) return WndBattleFailed::onOpenWnd();
+    const Record& player = playerRecord("PlayerInfoBase");
+    WndBattleResultStarType::onOpenWnd(ProtocolProcessorBattleRelate::processMoreStronger(reply),
+                                       table({{"nGoldBonus", 0},
+                                              {"nExpBonus", 0},
+                                              {"sExpVipText", ""},
+                                              {"nPlayerLevel", player.get("PlayerLevel")},
+                                              {"nCurExp", player.get("PlayerCurrentExp")},
+                                              {"nUpgradeExp", player.get("PlayerNextExp")},
+                                              {"nNextUpgradeExp", player.get("PlayerNextExp")}}),
+                                       "ELITE");
+  }
+};
+
+SCP_METHODS(GameControllBattlePvPMine, minePvPShowBattleResult)
+BATTLE_MODE(BT_MODE_MINE_PVP, GameControllBattlePvPMine)

@@ -1,0 +1,28 @@
+// A duel with the owner of a star, to plunder it.
+#include "Battle/Modes/GameControllBattlePvP.h"
+#include "Battle/World/World.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "UI/Results/WndBattleFailed.h"
+#include "UI/Results/WndBattleResultCharType.h"
+
+class GameControllBattlePvPMyStar : public GameControllBattlePvP {
+  SCP_CLASS(GameControllBattlePvPMyStar, GameControllBattlePvP)
+
+  /// The message calls the defender the challenger.
+  void settle(const Ref<Table>& fields) override {
+    const Table& data = world().battleData();
+    fields->set("nChallengerAreaId", data["nAreaId"].integerOr(0));
+    fields->set("nChallengerLevel", data["nCompetitorLevel"].integerOr(0));
+    fields->set("bChallengerIsRobot", data["bIsRobot"].truthy());
+    fields->set("nPointsId", data["nPointsId"].integerOr(0));
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TREASURE_PlunderStarOver, fields);
+  }
+
+  void showResultPanel() {
+    m_bPlayerWin ? WndBattleResultCharType::onOpenWnd(nullptr, "BIO") : WndBattleFailed::onOpenWnd();
+  }
+};
+
+SCP_METHODS(GameControllBattlePvPMyStar, showResultPanel)
+BATTLE_MODE(BT_MODE_STAR_PVP, GameControllBattlePvPMyStar)

@@ -1,0 +1,26 @@
+// The boss of the war in which all guilds of a server take part.
+#include "Battle/Modes/GameControllBattleBoss.h"
+#include "Battle/World/World.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+
+class GameControllBattleWarBoss : public GameControllBattleBoss {
+  SCP_CLASS(GameControllBattleWarBoss, GameControllBattleBoss)
+
+ public:
+  GameControllBattleWarBoss() : GameControllBattleBoss("世界BOSS战斗") {}
+
+ private:
+  void _sendAttackToServer(const Ref<Table>& fields) override {
+    fields->set("nBossId", world().battleData()["nBossId"].integerOr(0));
+    fields->set("vsPlayerProperty", getBattleCheckInf());
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::WARBOSS_SubmitWarBossHurt, fields, false);
+  }
+
+  void submitWarBossHurtOk(Table& reply) {
+    reply["nBossStatus"] == STATUS_SETTLED ? showResultPanel(&reply) : correctBossHp(reply["nHp"]);
+  }
+};
+
+SCP_METHODS(GameControllBattleWarBoss, submitWarBossHurtOk)
+BATTLE_MODE(BT_MODE_CONSORTI_WARBOSS, GameControllBattleWarBoss)

@@ -1,0 +1,111 @@
+#include "Protocol/Stages/BossEntry.h"
+
+#include <algorithm>
+
+#include "ClientData/Record.h"
+#include "Global/GlobalData.h"
+#include "Global/Text.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/BattleEntry.h"
+#include "core/random.h"
+#include "core/registry.h"
+#include "platform/files.h"
+#include "platform/json.h"
+
+namespace {
+using namespace ProtocolDefine;
+using BattleEntry::Kept;
+
+ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] {
+                              const int level = playerRecord("PlayerInfoBase").get("PlayerLevel").integer();
+                              BossEntry::requestGuildBoss({1, 1, 1, level});
+                            }));
+        NamedFunctions::add("Enter:warboss", callback([] { BossEntry::requestWarBoss(1); }));
+        NamedFunctions::add("Enter:subboss", callback([] { BossEntry::requestSubBoss(1); }));
+        NamedFunctions::add("Enter:devil", callback([] { BossEntry::requestDevil(1); }));)
+
+/// The reply doesn't name him, and his panel may be closed by then.
+int askedDevil = 0;
+
+Kept keptAs(BattleMode mode, const std::string& name, int id) { return {mode, name + std::to_string(id), id}; }
+
+Ref<Table> sharedBossData(const Table& reply) {
+  Ref<Table> data = BattleEntry::dataOf(reply);
+  const Record* guild = findPlayerRecord("ConsortiaBOSSRelevant");
+  data->set("nSubmitTime", reply["bSingleSubmit"].truthy() ? Value(0) : reply["nSubmitHurtTime"]);
+  data->set("bIsAutoBattle", guild && guild->get("IsEnableHook").truthy());
+  return data;
+}
+
+void enter(const Kept& kept, const Table& reply, const Ref<Table>& data) {
+  BattleEntry::enter({kept.mode, reply["sFileName"]}, kept.levelOf(reply), data);
+}
+
+/// The server only names the devils' maps: they come with the game.
+Value devilMap(const Value& name) {
+  const std::string file = name.textOr("");
+  if (file.empty() || file.find_first_of("/\\") != std::string::npos) return nil;
+  return tryParseJson(HXFileUtil::getFileContent("BattleSceneData/Devil/" + file).value_or(""));
+}
+
+/// As other bosses' abilities are told.
+std::string skillListOf(const Table& ids, const Table& levels) {
+  std::string list;
+  for (int i = 1; i <= std::min(ids.length(), levels.length()); ++i)
+    list += (i > 1 ? "_" : "") + ids[i].toText() + "_" + levels[i].toText();
+  return list;
+}
+}  // namespace
+
+void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType) {
+  const Kept kept = keptAs(BT_MODE_CONSORTIA, "Consortia", boss.nConsortiaBossId);
+  const auto fields =
+      table({{"nConsortiaBossId", kept.id}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
+  BattleEntry::ask(CONSORTIA_BeginConsortiaBoss, fields, CONSORTIA_BeginConsortiaBossOk, [=](const Table& reply) {
+    const Ref<Table> data = sharedBossData(reply);
+    data->set("nBossId", boss.nBossId);
+    data->set("nBossQuality", boss.nBossQuality);
+    data->set("nBossLevel", boss.nBossLevel);
+    enter(kept, reply, data);
+  });
+}
+
+void BossEntry::requestWarBoss(int nBossId, int nBeginType) {
+  const Kept kept = keptAs(BT_MODE_CONSORTI_WARBOSS, "WarBoss", nBossId);
+  const auto fields = table({{"nBossId", nBossId}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
+  BattleEntry::ask(WARBOSS_BeginWarBoss, fields, WARBOSS_BeginWarBossOk, [=](const Table& reply) {
+    const Ref<Table> data = sharedBossData(reply);
+    data->set("nHp", reply["sHp"].toNumber());
+    data->set("nRemainderHp", reply["sRemainderHp"].toNumber());
+    enter(kept, reply, data);
+  });
+}
+
+void BossEntry::requestSubBoss(int nBossSubId) {
+  const Kept kept = keptAs(BT_MODE_CONSORTI_SUBBOSS, "WarSubBoss", nBossSubId);
+  const auto fields = table({{"nBossSubId", nBossSubId}, {"sUpdateTime", kept.updateTime()}});
+  BattleEntry::ask(WARBOSS_BeginWarBossSub, fields, WARBOSS_BeginWarBossSubOk, [=](const Table& reply) {
+    const Ref<Table> data = BattleEntry::dataOf(reply);
+    data->set("nHp", reply["sHp"].toNumber());
+    data->set("nBossLevel", reply["nBossSubLevel"]);
+    data->set("bIsAutoBattle", reply["nBeginType"] == 1);
+    data->set("sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0"));
+    enter(kept, reply, data);
+  });
+}
+
+void BossEntry::requestDevil(int nDevilId) {
+  askedDevil = nDevilId;
+  ProtocolProcessorCommon::send_ProtocolProcessor(DEVIL_BeginDevil, table({{"nPlayerDevilId", nDevilId}}));
+}
+
+void BossEntry::enterToEvilGod(const Table& reply) {
+  const Ref<Table> data = BattleEntry::dataOf(reply);
+  data->set("nDevilId", askedDevil);
+  data->set("nBossTemplate", reply["nDevilTemplate"]);
+  data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
+  const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();
+  const Value name = maps && maps->length() > 0 ? maps->get(Random::whole(1, maps->length())) : nil;
+  BattleEntry::enter({BT_MODE_EVILGOD, name}, devilMap(name), data);
+}

@@ -1,0 +1,21 @@
+// The ways into the battles against one boss. Each asks the server, whose reply leads into the battle.
+#pragma once
+
+#include "core/value.h"
+
+namespace BossEntry {
+/// As the guild's list of bosses has him.
+struct GuildBoss {
+  int nConsortiaBossId;
+  int nBossId;  // in the ranking
+  int nBossQuality, nBossLevel;
+};
+void requestGuildBoss(const GuildBoss& boss, int nBeginType = 0);
+void requestWarBoss(int nBossId, int nBeginType = 0);
+/// The guard of a bonus position.
+void requestSubBoss(int nBossSubId);
+
+/// The reply is the devil processor's, which hands it on when the battle may begin.
+void requestDevil(int nDevilId);
+void enterToEvilGod(const Table& reply);
+}  // namespace BossEntry

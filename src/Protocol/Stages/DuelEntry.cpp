@@ -1,0 +1,89 @@
+#include "Protocol/Stages/DuelEntry.h"
+
+#include "Global/GlobalData.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BattleEntry.h"
+#include "core/registry.h"
+
+namespace {
+using namespace ProtocolDefine;
+using BattleEntry::Kept;
+using DuelEntry::Challenge;
+
+/// Only the arena says what is wanting.
+void offerWhatIsWanting(const Table& reply, const Callback& bought) {
+  using namespace VipProcess::ShopItem;
+  const int wanting = reply["nCostType"].integer();
+  VipProcess::doBuyWnd(wanting == NotForSale ? ArenaTries : wanting, 0, bought);
+}
+
+/// `more` is what the battle must know beyond the reply and the opponent.
+void request(const Challenge& challenge, const Kept& kept, MessageId begin, MessageId beginOk,
+             const Ref<Table>& fields, const Ref<Table>& more) {
+  const auto asked = table({{"nPlayerId", challenge.playerId}, {"sUpdateTime", kept.updateTime()}});
+  for (auto [name, value] : *fields) asked->set(name, value);
+  BattleEntry::ask(begin, asked, beginOk, [=](const Table& reply) {
+    if (!reply["bIsSuccess"].truthy()) {
+      if (kept.mode == BT_MODE_ARENA) offerWhatIsWanting(reply, challenge.bought);
+      return;
+    }
+    const Ref<Table> data = BattleEntry::dataOf(reply);
+    for (auto [name, value] : *more) data->set(name, value);
+    data->set("nCompetitorId", challenge.playerId);
+    data->set("sCompetitorName", challenge.name);
+    data->set("nCompetitorLevel", challenge.level);
+    data->set("nCompetitorCombat", challenge.combat);
+    data->set("nCompetitorSex", reply["nPlayerSex"]);
+    data->set("m_tPlayerPetBattle", GlobalData.m_tOtherPlayerPetList->get(challenge.playerId));
+    const Value level = kept.levelOf(reply);
+    if (level.isTable()) challenge.entering();
+    BattleEntry::enter({kept.mode, reply["sFileName"] == "" ? Value("arena01_01") : reply["sFileName"]}, level, data);
+  });
+}
+
+/// Without a window the opponent is the first of the players whom the server offers as a help.
+void offer(const std::string& name, void (*start)(const Challenge&)) {
+  NamedFunctions::add("Enter:" + name, callback([start] {
+    BattleEntry::ask(POINTS_GetFriendCheerList, table(), POINTS_GetFriendCheerListOk, [start](const Table& list) {
+      start({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(), list["vnPlayerLevels"][1].integer(),
+             list["vnPlayerCombat"][1].number(), list["vbIsRobot"][1].truthy()});
+    });
+  }));
+}
+
+ON_LOAD(offer("arena", [](const Challenge& first) { DuelEntry::requestArena(first, 1, 1, 20); });
+        offer("crossarena", [](const Challenge& first) { DuelEntry::requestCrossArena(first, 0); });
+        offer("mineduel", [](const Challenge& first) { DuelEntry::requestMine(first, 202); });
+        offer("warduel", [](const Challenge& first) { DuelEntry::requestHold(first, 1); });
+        offer("plunder", [](const Challenge& first) { DuelEntry::requestPlunder(first, 1); });)
+}  // namespace
+
+void DuelEntry::requestArena(const Challenge& challenge, int rank, int location, int honor) {
+  request(challenge, {BT_MODE_ARENA, "Arena1"}, ARENA_BeginArena, ARENA_BeginArenaOk,
+          table({{"bIsRobot", challenge.isRobot}, {"nPlayerRank", rank}}),
+          table({{"nCompetitorLocation", location}, {"nGainHonor", honor}}));
+}
+
+void DuelEntry::requestCrossArena(const Challenge& challenge, int location) {
+  request(challenge, {BT_MODE_ARENA_CHALLENGE, "ArenaChallenge1"}, ARENA_BeginChallenge, ARENA_BeginChallengeOk,
+          table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}}),
+          table({{"nAreaId", challenge.areaId}, {"nCompetitorLocation", location}}));
+}
+
+void DuelEntry::requestMine(const Challenge& challenge, int nPointsId) {
+  const auto mine = table({{"nPointsId", nPointsId}});
+  request(challenge, {BT_MODE_MINE_PVP, "MinePVP1"}, TREASURE_FightMine, TREASURE_FightMineOk, mine, mine);
+}
+
+void DuelEntry::requestHold(const Challenge& challenge, int nBossSubId) {
+  const auto position = table({{"nBossSubId", nBossSubId}});
+  request(challenge, {BT_MODE_CONSORTI_BOSSPVP, "WarBossBuff1"}, WARBOSS_FightHold, WARBOSS_FightHoldOk, position,
+          position);
+}
+
+void DuelEntry::requestPlunder(const Challenge& challenge, int nPointsId) {
+  const auto star = table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}, {"nPointsId", nPointsId}});
+  request(challenge, {BT_MODE_STAR_PVP, "StarChallenge1"}, TREASURE_BeginPlunderStar, TREASURE_BeginPlunderStarOk,
+          star, star);
+}

@@ -1,0 +1,99 @@
+// Devils are bosses that the server keeps: their list, rankings and rewards, the goods that their essence buys,
+// and the start of a battle against one.
+#include "ClientData/Record.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
+#include "Global/ItemTexts.h"
+#include "Global/Modules.h"
+#include "Global/RedDots.h"
+#include "Global/ServerRows.h"
+#include "Protocol/Player/PlayerItems.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BossEntry.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+#include "core/registry.h"
+#include "platform/clock.h"
+
+namespace {
+using namespace ProtocolDefine;
+using ServerRows::fromLists;
+
+void store(std::string_view member, const Value& value) {
+  playerRecord("PlayerInfo").setIn("PlayerDevil", member, value);
+}
+
+Value deadline(const Value& seconds) { return seconds.isNil() ? nil : Value(Clock::seconds() + seconds.integer()); }
+
+void parse_DEVIL_GetDevilListOk(const Table& reply) {
+  const Value coolDown = deadline(reply["nDevilCoolDown"]);
+  const Ref<Table> devils =
+      fromLists(reply, {{"vnPlayerDevilId", "m_nDevilId"}, "vsDevilName", "vsDevilIcon", "vsDevilBodyIcon",
+                        "vnDevilQuality", "vnDevilLevel", "vsPlayerName", "vbIsReward", "vnDevilStatus"});
+  auto asText = [](const Value& number) { return number.isNil() ? nil : Value(number.toText()); };
+  for (int i = 1; i <= devils->length(); ++i) {
+    Table& devil = devils->get(i).table();
+    devil.set("m_sDevilTotalHp", asText(reply["vnDevilTotalHp"][i]));
+    devil.set("m_sRemainderHp", asText(reply["vnRemainderHp"][i]));
+    devil.set("m_nFleeTime", deadline(reply["vnFleeTime"][i]));
+    devil.set("m_nCoolDownTime", coolDown);
+  }
+  const Ref<Table> info = ServerRows::renamed(reply, {"nCurrHurt", "nCurrHurtRank", "sTotalHurt", "nTotalHurtRank"});
+  info->set("m_nCoolDownTime", coolDown);
+  info->set("m_tDevilList", devils);
+  store("PlayerDevilInfo", info);
+  if (Record* more = findPlayerRecord("PlayerInfoBaseExtend")) more->set("PlayerEnergy", reply["nCurrEnergy"]);
+}
+
+void parse_DEVIL_BeginDevilOk(const Table& reply) {
+  if (!reply["bIsSuccess"].truthy()) return VipProcess::doBuyWnd(reply["nCostType"].integer());
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
+  BossEntry::enterToEvilGod(reply);
+}
+
+void parse_DEVIL_GetDevilRewardOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  constexpr int ofADevil = 3;
+  const Ref<Table> items = ProtocolProcessorBattleRelate::processMoreStronger(reply);
+  if (Object* window = Modules::tell("WndGetReward:onOpenGetReward").objectOrNull())
+    window->call("setWndData", table({{"tRewardList", items}}), ofADevil);
+  Modules::tell("WndDevilPanel:gainAwardSuccess");
+}
+
+void parse_DEVIL_GetJingYuanListOk(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  store("PlayerExchange", PlayerProcess::formatItemList(reply));
+  if (Record* player = findPlayerRecord("PlayerInfoBase")) player->set("PlayerJingYuan", reply["nCurrJingYuan"]);
+}
+
+/// The best come first, then those around the player's own rank.
+void parse_DEVIL_GetDevilTopOk(const Table& reply) {
+  const Ref<Table> rows = fromLists(reply, {{"vnPlayerRank", "m_nSort"}, "vnPlayerId", "vsPlayerName", "vnPlayerSex",
+                                            "vnPlayerLevel", {"vsPlayerHurt", "m_sValue"}});
+  auto top = list(), own = list();
+  for (int i = 1; i <= rows->length(); ++i) {
+    Table& row = rows->get(i).table();
+    row.set("m_sPlayerIco", row["m_nPlayerSex"] == 0 ? "common/other/bg_headicon_boy_78.png"
+                                                     : "common/other/bg_headicon_girl_78.png");
+    (reply["bIsShowMe"].truthy() && i > reply["nMyNum"].integer() ? own : top)->append(&row);
+  }
+  store(reply["nRankType"] == 0 ? "PlayerDamageALLRank" : "PlayerDamageOneRank",
+        table({{"m_tExploitRankingTop", top},
+               {"m_tExploitRankingSelf", own},
+               {"m_tDamageRewardRankList",
+                fromLists(reply, {"vnFirstRank", "vnSecondRank", "vsItemIcon", "vnItemNum"})}}));
+}
+
+void parse_DEVIL_CheckDevilOk(const Table& reply) { GlobalFunc::chgNew("bNewDevil", reply["bIsNew"].truthy()); }
+
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "DEVIL", {{DEVIL_GetDevilListOk, callback<&parse_DEVIL_GetDevilListOk>()},
+                      {DEVIL_BeginDevilOk, callback<&parse_DEVIL_BeginDevilOk>()},
+                      {DEVIL_GetDevilRewardOk, callback<&parse_DEVIL_GetDevilRewardOk>()},
+                      {DEVIL_GetJingYuanListOk, callback<&parse_DEVIL_GetJingYuanListOk>()},
+                      {DEVIL_JingYuanExchangeOk, callback([] { Modules::tell("WndDevilJY:exchangeSuccess"); })},
+                      {DEVIL_GetDevilTopOk, callback<&parse_DEVIL_GetDevilTopOk>()},
+                      {DEVIL_CheckDevilOk, callback<&parse_DEVIL_CheckDevilOk>()}});)
+}  // namespace
