@@ -16,8 +16,8 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
   Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);
   reply->set("bIsSuccess", true);
   reply->set("nBattleTime", seconds);
-  for (const char* field :
-       {"nPlayerSex", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate", "vsAnimationIndexCode", "sTakingGuns"})
+  for (const char* field : {"nPlayerSex", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",
+                            "vsAnimationIndexCode", "sTakingGuns"})
     reply->set(field, opponent->get(field));
   // WIRE(growth): skills, effects, pets
   Battles::begin(*visitor.role, kind, id).set("opponent", request["nPlayerId"]);

@@ -14,6 +14,7 @@ void takeUp();
 std::map<std::string, Value> make();
 /// Stores them in that folder, as the game looks for them.
 void write(const std::map<std::string, Value>& copies, const std::string& folder);
-/// The maps that no server sends: levels/shipped/Devil/pit.json becomes BattleSceneData/Devil/pit in the folder.
+/// The maps that no server sends: levels/shipped/Devil/pit.json becomes BattleSceneData/Devil/pit in the
+/// folder.
 void writeLevels(const std::string& folder);
 }  // namespace LocalData

@@ -1,5 +1,6 @@
-// Bosses of guilds, of the war and its bonus positions, and devils: data/server/bosses.json says what there is.
-// A role has its own of each, which keeps its wounds from battle to battle; when it is dead the next one comes.
+// Bosses of guilds, of the war and its bonus positions, and devils: data/server/bosses.json says what there
+// is. A role has its own of each, which keeps its wounds from battle to battle; when it is dead the next one
+// comes.
 #include <algorithm>
 #include <cmath>
 
@@ -19,7 +20,8 @@ constexpr int seconds = 60, secondsBetweenSubmissions = 5;
 /// One of the file's lists, and the boss of that id as the role knows him.
 struct Boss {
   Boss(Table& role, std::string_view kind, const Value& id)
-      : row(GuildWar::boss(kind, id)), state(Roles::part(Roles::part(role, "bosses"), std::string(kind) + id.toText())) {}
+      : row(GuildWar::boss(kind, id)),
+        state(Roles::part(Roles::part(role, "bosses"), std::string(kind) + id.toText())) {}
 
   /// Begins a battle. Gives what all replies say of him but his life.
   Ref<Table> begin(Table& role, std::string_view kind) {
@@ -37,7 +39,8 @@ struct Boss {
   /// The same with his map and abilities.
   Ref<Table> begin(Table& role, std::string_view kind, const Table& request) {
     Ref<Table> reply = begin(role, kind);
-    for (const Ref<Table> map = Levels::map(row.table(), GuildWar::file, request["sUpdateTime"]); auto [name, field] : *map)
+    for (const Ref<Table> map = Levels::map(row.table(), GuildWar::file, request["sUpdateTime"]);
+         auto [name, field] : *map)
       reply->set(name, field);
     reply->set("nBossTemplate", row["template"]);
     reply->set("sSkillList", row["skills"]);
@@ -48,7 +51,8 @@ struct Boss {
     constexpr int bossBlock = 6;
     const Ref<Table> properties = DataFiles::read("tables/npcproperties.json");
     const Value& growth = properties->get("rows")[bossBlock][name];
-    return std::floor(row[name].number() * (growth[1].number() + growth[2].number() * (state["level"].number() - 1)));
+    return std::floor(row[name].number() *
+                      (growth[1].number() + growth[2].number() * (state["level"].number() - 1)));
   }
   double left() const { return state["left"].number(); }
 
@@ -120,7 +124,8 @@ Ref<Table> beginWarBoss(Visitor& visitor, const Table& request) {
 
 Ref<Table> woundWarBoss(Visitor& visitor, const Table& request) {
   const Wound now = wound(visitor, "war", request["nBossId"], request);
-  return table({{"sHp", text(now.left)}, {"nBossStatus", now.status}, {"nGold", now.gold}, {"sHurt", text(now.hurt)}});
+  return table(
+      {{"sHp", text(now.left)}, {"nBossStatus", now.status}, {"nGold", now.gold}, {"sHurt", text(now.hurt)}});
 }
 
 Ref<Table> beginDevil(Visitor& visitor, const Table& request) {

@@ -1,5 +1,5 @@
-// Duels for a rank in the arena, for points across servers, for a bonus position and for a star's goods. Those
-// for a mine are with the mines.
+// Duels for a rank in the arena, for points across servers, for a bonus position and for a star's goods.
+// Those for a mine are with the mines.
 #include "server/Duels.h"
 
 #include <algorithm>
@@ -59,7 +59,8 @@ Ref<Table> finishCrossArena(Visitor& visitor, const Table& request) {
   const bool won = Duels::finish(visitor, "crossarena", request).won;
   Table& standing = Roles::part(*visitor.role, "crossarena");
   const int streak = won ? standing["streak"].integerOr(0) + 1 : 0;
-  const int points = won ? 30 : 0, forStreak = 5 * std::max(0, streak - 1), risen = won ? changeRank(standing, true) : 0;
+  const int points = won ? 30 : 0, forStreak = 5 * std::max(0, streak - 1),
+            risen = won ? changeRank(standing, true) : 0;
   standing.set("streak", streak);
   standing.set("score", standing["score"].numberOr(0) + points + forStreak);
   return table({{"nScore", standing["score"]},
@@ -89,12 +90,17 @@ Ref<Table> beginPlunder(Visitor& visitor, const Table& request) {
 Ref<Table> finishPlunder(Visitor& visitor, const Table& request) {
   constexpr int ore = 6001, pieces = 10;
   const auto [won, loserId] = Duels::finish(visitor, "plunder", request, request["nPointsId"]);
-  auto reply = table({{"nLoserId", loserId}, {"nEnergy", Battles::triesLeft(*visitor.role, "plunder", triesPerDay)}});
+  auto reply =
+      table({{"nLoserId", loserId}, {"nEnergy", Battles::triesLeft(*visitor.role, "plunder", triesPerDay)}});
   if (!won) return reply;
   Roles::addItem(*visitor.role, ore, pieces);
   const Ref<Table> loot = Items::whole(*table({{"id", ore}, {"count", pieces}}));
-  for (auto [field, name] : {std::pair{"nItemId", "id"}, {"sItemName", "name"}, {"sItemIcon", "icon"},
-                             {"nItemType", "type"}, {"nItemSubType", "subType"}, {"nItemNum", "count"},
+  for (auto [field, name] : {std::pair{"nItemId", "id"},
+                             {"sItemName", "name"},
+                             {"sItemIcon", "icon"},
+                             {"nItemType", "type"},
+                             {"nItemSubType", "subType"},
+                             {"nItemNum", "count"},
                              {"nItemQualityType", "quality"}})
     reply->set(field, loot->get(name));
   return reply;

@@ -62,20 +62,21 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
   for (int i = 1; wanted == 0 && i <= open; ++i)
     names->append(table({{"nLevelIds", i}, {"sLevelNames", all->get(i)["name"]}}));
   for (const Value& mine : all->get(shown)["mines"].table().items())
-    mines->append(withHolder(visitor, mine, table({{"nMineId", mine["id"]},
-                         {"sMineName", mine["name"]},
-                         {"sMineIcon", mine["icon"]},
-                         {"sMineCoord", mine["at"]},
-                         {"nPointsType", mine["type"]},
-                         {"bCanFight", mine["level"].number() <= role["nPlayerLevel"].number()},
-                         {"bIsClearance", isWon(role, mine)},
-                         {"bHasThief", false},
-                         {"nHolderId", 0},
-                         {"sHolderName", ""},
-                         {"nProtectRemain", 0},
-                         {"sParentIds", ""},
-                         {"nHolderLevel", 0},
-                         {"sMineTreasureIcon", iconOf(mine["yields"])}})));
+    mines->append(withHolder(visitor, mine,
+                             table({{"nMineId", mine["id"]},
+                                    {"sMineName", mine["name"]},
+                                    {"sMineIcon", mine["icon"]},
+                                    {"sMineCoord", mine["at"]},
+                                    {"nPointsType", mine["type"]},
+                                    {"bCanFight", mine["level"].number() <= role["nPlayerLevel"].number()},
+                                    {"bIsClearance", isWon(role, mine)},
+                                    {"bHasThief", false},
+                                    {"nHolderId", 0},
+                                    {"sHolderName", ""},
+                                    {"nProtectRemain", 0},
+                                    {"sParentIds", ""},
+                                    {"nHolderLevel", 0},
+                                    {"sMineTreasureIcon", iconOf(mine["yields"])}})));
   return table({{"floors", names},
                 {"mines", mines},
                 {"nLevelId", shown},
@@ -86,16 +87,17 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
 Ref<Table> mineInfo(Visitor& visitor, const Table& request) {
   const Ref<Table> mine = mineOf(request["nPointsId"]);
   const int level = mine->get("level").integer();
-  return withHolder(visitor, mine, table({{"nTreasureItemId", mine->get("yields")["id"]},
-                {"sTreasureIcon", iconOf(mine->get("yields"))},
-                {"nTreasureOutNum", mine->get("yields")["count"]},
-                {"nPointsId", mine->get("id")},
-                {"nPointsType", mine->get("type")},
-                {"nConsume", mine->get("cost")},
-                {"sRemark", mine->get("remark")},
-                {"sName", mine->get("name")},
-                {"nSuggestCombat", level * 200},
-                {"nSuggestCombatStar", level * 260}}));
+  return withHolder(visitor, mine,
+                    table({{"nTreasureItemId", mine->get("yields")["id"]},
+                           {"sTreasureIcon", iconOf(mine->get("yields"))},
+                           {"nTreasureOutNum", mine->get("yields")["count"]},
+                           {"nPointsId", mine->get("id")},
+                           {"nPointsType", mine->get("type")},
+                           {"nConsume", mine->get("cost")},
+                           {"sRemark", mine->get("remark")},
+                           {"sName", mine->get("name")},
+                           {"nSuggestCombat", level * 200},
+                           {"nSuggestCombatStar", level * 260}}));
 }
 
 Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
@@ -151,9 +153,12 @@ Ref<Table> finishDuel(Visitor& visitor, const Table& request) {
 }
 
 const Answers answers = {
-    {TREASURE_FightMine, beginsBattle<beginDuel>}, {TREASURE_FightMineOver, paidOnce<finishDuel>},
-    {TREASURE_GetMineList, mineList},        {TREASURE_GetMyMineInfo, ownMineInfo},
-    {TREASURE_GetOpenMineInfo, mineInfo},    {TREASURE_BeginMine, beginsBattle<beginMine>},
+    {TREASURE_FightMine, beginsBattle<beginDuel>},
+    {TREASURE_FightMineOver, paidOnce<finishDuel>},
+    {TREASURE_GetMineList, mineList},
+    {TREASURE_GetMyMineInfo, ownMineInfo},
+    {TREASURE_GetOpenMineInfo, mineInfo},
+    {TREASURE_BeginMine, beginsBattle<beginMine>},
     {TREASURE_PassMine, paidOnce<passMine>},
 };
 

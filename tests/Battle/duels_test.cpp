@@ -14,7 +14,9 @@ namespace {
 using namespace ProtocolDefine;
 
 ON_LOAD(addWindows({{"WndArenaResult",
-                     [] { WndArenaResult::open(ArenaResult{{"anna", false}, {"bert"}, true, 12, 20}); },
+                     [] {
+                       WndArenaResult::open(ArenaResult{{"anna", false}, {"bert"}, true, 12, 20});
+                     },
                      {},
                      [] { WndArenaResult::instance()->remove(); }}});)
 
@@ -58,8 +60,10 @@ INSTANTIATE_TEST_SUITE_P(BossesAndDuels, Ends, testing::ValuesIn(modes),
 TEST_P(Ends, EachIsSettledOnceAndLeadsBackToTheTown) {
   const Mode& mode = GetParam();
   Fight play(level);
-  for (auto [how, outcome] : {std::pair{End::Dead, mode.dead}, {End::TimeOut, mode.timeOut},
-                              {End::Quit, mode.quit}, {End::Won, mode.won}}) {
+  for (auto [how, outcome] : {std::pair{End::Dead, mode.dead},
+                              {End::TimeOut, mode.timeOut},
+                              {End::Quit, mode.quit},
+                              {End::Won, mode.won}}) {
     SCOPED_TRACE("end " + std::to_string(int(how)));
     play.server.forgetReceived();
     ASSERT_TRUE(play.enter(mode.name));
@@ -198,7 +202,8 @@ TEST(SubBoss, AWinAfterSomebodyElsesBringsNoPosition) {
   ASSERT_TRUE(play.enter("subboss"));
   play.end(End::Won);
   ASSERT_EQ(play.awaitResult(), failed);
-  EXPECT_EQ(HXUILabelTTF::scpTo(getRunningFrame()->getChildElement("ttfTipOther_WndBattleFailed"))->getText(), "too late");
+  EXPECT_EQ(HXUILabelTTF::scpTo(getRunningFrame()->getChildElement("ttfTipOther_WndBattleFailed"))->getText(),
+            "too late");
 }
 
 // ---- duels

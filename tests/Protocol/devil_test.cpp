@@ -27,7 +27,8 @@ TEST_F(Devils, TheListHoldsDeadlinesAndLifeAsTexts) {
   const Record& info = *part("PlayerDevilInfo");
   EXPECT_EQ(info.get("TotalHurt"), "-1");
   EXPECT_NEAR(info.get("CoolDownTime").number(), Clock::seconds() + 300, 1);
-  const Record &first = *Record::from(info.get("DevilList")[1]), &second = *Record::from(info.get("DevilList")[2]);
+  const Record &first = *Record::from(info.get("DevilList")[1]),
+               &second = *Record::from(info.get("DevilList")[2]);
   EXPECT_EQ(first.get("DevilTotalHp"), "5000");
   EXPECT_NEAR(first.get("FleeTime").number(), Clock::seconds() + 600, 1);
   EXPECT_EQ(second.get("DevilId"), 5);

@@ -51,7 +51,7 @@ void BattleBossBase::disAttackRole() {
 
 bool BattleBossBase::beAttack(AttInf& hit, int) {
   const bool shared = world().mode() == BT_MODE_CONSORTIA || world().mode() == BT_MODE_CONSORTI_WARBOSS ||
- world().mode() == BT_MODE_EVILGOD;
+                      world().mode() == BT_MODE_EVILGOD;
   GameControllBattleBase* counter = shared ? world().battle : nullptr;
   if (counter) counter->setEveryAttackHurt(0);
   if (!canBeAttack()) return false;

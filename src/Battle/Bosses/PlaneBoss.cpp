@@ -112,8 +112,8 @@ void PlaneBoss::onKeyFrame(std::string_view event) {
   if (!muzzle || world().isBattleEnd()) return;
   const Point from = getShotPoint(muzzle->bone);
   const bool isAimed = event.front() > '1' && !muzzle->pivot.empty();
-  const double angle =
-      isAimed ? BattleUtil::GetAngleBetweenPoint(getShotPoint(muzzle->pivot), from) : BattleUtil::toRadians(270);
+  const double angle = isAimed ? BattleUtil::GetAngleBetweenPoint(getShotPoint(muzzle->pivot), from)
+                               : BattleUtil::toRadians(270);
   m_tBarrageManager.shot(from, angle, event);
   playOnce(*m_element, "ani_effect_ef023", convert(world().map.getObjLayer(), from, *m_element), 1,
            muzzle == muzzles ? 1 : 0)
@@ -142,7 +142,8 @@ bool PlaneBoss::beAttack(AttInf& hit, int) {
   if (getPro(PRO_HP) <= 0)
     setState(ST_DIE);
   else if (hit.nBuffType > 0)
-    BuffFactory::createBuff(*this, hit.nBuffType, {hit.nBuffTime, hit.nBuffPara1, hit.nBuffPara2}, hit.tAttacker);
+    BuffFactory::createBuff(*this, hit.nBuffType, {hit.nBuffTime, hit.nBuffPara1, hit.nBuffPara2},
+                            hit.tAttacker);
   return true;
 }
 

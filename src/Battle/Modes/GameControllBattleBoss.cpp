@@ -60,7 +60,8 @@ int GameControllBattleBoss::saturated(double damage) { return int(std::min<doubl
 void GameControllBattleBoss::submit(SubmitType type) {
   const bool isEnd = type == SUBMIT_TYPE_BATTLEEND;
   // The last hit is among the others already; servers expect it once more.
-  const double hurt = std::exchange(m_nConBossBeAttackHp, 0) + (isEnd && !isRoleDie() ? m_nEveryAttackHurt : 0);
+  const double hurt =
+      std::exchange(m_nConBossBeAttackHp, 0) + (isEnd && !isRoleDie() ? m_nEveryAttackHurt : 0);
   world().statistics.recordConsumeTime(static_cast<int>(std::max(1.0, m_nCosumeTime)), isRoleDie());
   _sendAttackToServer(table({{"nHurt", saturated(hurt)},
                              {"nSubmitType", type},

@@ -1,5 +1,5 @@
-// A boss whom many players wear down: the server holds its life. The damage is submitted now and then and once
-// at the end, and only the server's word that all is settled opens the result.
+// A boss whom many players wear down: the server holds its life. The damage is submitted now and then and
+// once at the end, and only the server's word that all is settled opens the result.
 #pragma once
 
 #include "Battle/Modes/GameControllBattleOneBoss.h"

@@ -19,7 +19,8 @@ class GameControllBattleConsortia : public GameControllBattleBoss {
     fields->set("nBossQuality", data["nBossQuality"].integerOr(0));
     fields->set("bSingleSubmit", m_nSubmitTime <= 0);
     fields->set("vsPlayerProperty", getBattleCheckInf());
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::CONSORTIA_SubmitBossHurt, fields, false, true);
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::CONSORTIA_SubmitBossHurt, fields, false,
+                                                    true);
   }
 
   void submitConsortiaHurtOk(const Table& reply) {

@@ -20,7 +20,8 @@ double arenaCombatPress(double combat, double otherCombat, const Value& vnArenaR
   constexpr double ARENA_CRIT_RATE_ADD_MOD = 1.5;
   if (!vnArenaRate.isTable() || otherCombat <= 0 || combat <= otherCombat) return 0;
   if (combat <= otherCombat * vnArenaRate[1].numberOr(0) / 100) return 0;
-  return std::min(vnArenaRate[2].numberOr(0) / 100, (combat - otherCombat) / otherCombat * ARENA_CRIT_RATE_ADD_MOD);
+  return std::min(vnArenaRate[2].numberOr(0) / 100,
+                  (combat - otherCombat) / otherCombat * ARENA_CRIT_RATE_ADD_MOD);
 }
 
 void GameControllBattlePvP::init() {
@@ -72,9 +73,10 @@ void GameControllBattlePvP::showBattleBeginAni() {
   const std::string talk = std::to_string(Random::whole(1, talks));
   const RoleKit& opponent = PvPPlayer::current()->m_kit;
   GlobalData.m_tNPCTalkInfo = {"", opponent.name, PlayerProcess::getHalfBodyImg(opponent.isMan ? 0 : 1), nil};
-  WndTalking::open(Talk{.lines = {{true, LangMgr::get("ARENA_TALK_PLAYER" + talk)},
-                                  {false, LangMgr::get("ARENA_TALK_OPPONENT" + talk)}},
-                        .ended = [done = callback<&GameControllBattlePvP::talkingEnd>(this)](bool) { done(); }});
+  WndTalking::open(
+      Talk{.lines = {{true, LangMgr::get("ARENA_TALK_PLAYER" + talk)},
+                     {false, LangMgr::get("ARENA_TALK_OPPONENT" + talk)}},
+           .ended = [done = callback<&GameControllBattlePvP::talkingEnd>(this)](bool) { done(); }});
 }
 
 void GameControllBattlePvP::talkingEnd() {

@@ -1,5 +1,5 @@
-// A duel with the copy of another player. Both appear, exchange a word, and fight ever more fiercely. Each kind
-// of duel tells the server of the winner in its own way.
+// A duel with the copy of another player. Both appear, exchange a word, and fight ever more fiercely. Each
+// kind of duel tells the server of the winner in its own way.
 #pragma once
 
 #include "Battle/Modes/GameControllBattleBase.h"

@@ -1,12 +1,12 @@
 // A duel for a rank in the arena.
 #include "Battle/Modes/GameControllBattlePvP.h"
-#include "Battle/World/World.h"
-#include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Battle/Player/PvPPlayer.h"
+#include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndArenaResult.h"
 #include "platform/clock.h"
 
@@ -20,8 +20,10 @@ class GameControllBattlePvPArena : public GameControllBattlePvP {
 
   void showResultPanel(Table& reply) {
     if (Record* arena = findPlayerRecord("PlayerArena")) arena->set("RemainderNum", reply["nRemainderNum"]);
-    GlobalData.m_tCountDown->set("nChallengeCoolDown", Clock::seconds() + reply["nChallengeCoolDown"].integer());
-    if (reply["nAddTicket"].integer() > 0) Modules::tell("WndHistoryBest:onDelayOpenWndHistoryRanking", &reply);
+    GlobalData.m_tCountDown->set("nChallengeCoolDown",
+                                 Clock::seconds() + reply["nChallengeCoolDown"].integer());
+    if (reply["nAddTicket"].integer() > 0)
+      Modules::tell("WndHistoryBest:onDelayOpenWndHistoryRanking", &reply);
     const RoleKit &own = Role::current()->m_kit, &other = PvPPlayer::current()->m_kit;
     WndArenaResult::onOpenWnd({.left = {own.name, own.isMan},
                                .right = {other.name, other.isMan},

@@ -1,10 +1,10 @@
 // A duel with the holder of a mine.
 #include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/World/World.h"
-#include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultStarType.h"

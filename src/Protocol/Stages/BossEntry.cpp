@@ -28,7 +28,9 @@ ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] {
 /// The reply doesn't name him, and his panel may be closed by then.
 int askedDevil = 0;
 
-Kept keptAs(BattleMode mode, const std::string& name, int id) { return {mode, name + std::to_string(id), id}; }
+Kept keptAs(BattleMode mode, const std::string& name, int id) {
+  return {mode, name + std::to_string(id), id};
+}
 
 Ref<Table> sharedBossData(const Table& reply) {
   Ref<Table> data = BattleEntry::dataOf(reply);
@@ -62,18 +64,20 @@ void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType) {
   const Kept kept = keptAs(BT_MODE_CONSORTIA, "Consortia", boss.nConsortiaBossId);
   const auto fields =
       table({{"nConsortiaBossId", kept.id}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
-  BattleEntry::ask(CONSORTIA_BeginConsortiaBoss, fields, CONSORTIA_BeginConsortiaBossOk, [=](const Table& reply) {
-    const Ref<Table> data = sharedBossData(reply);
-    data->set("nBossId", boss.nBossId);
-    data->set("nBossQuality", boss.nBossQuality);
-    data->set("nBossLevel", boss.nBossLevel);
-    enter(kept, reply, data);
-  });
+  BattleEntry::ask(CONSORTIA_BeginConsortiaBoss, fields, CONSORTIA_BeginConsortiaBossOk,
+                   [=](const Table& reply) {
+                     const Ref<Table> data = sharedBossData(reply);
+                     data->set("nBossId", boss.nBossId);
+                     data->set("nBossQuality", boss.nBossQuality);
+                     data->set("nBossLevel", boss.nBossLevel);
+                     enter(kept, reply, data);
+                   });
 }
 
 void BossEntry::requestWarBoss(int nBossId, int nBeginType) {
   const Kept kept = keptAs(BT_MODE_CONSORTI_WARBOSS, "WarBoss", nBossId);
-  const auto fields = table({{"nBossId", nBossId}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
+  const auto fields =
+      table({{"nBossId", nBossId}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
   BattleEntry::ask(WARBOSS_BeginWarBoss, fields, WARBOSS_BeginWarBossOk, [=](const Table& reply) {
     const Ref<Table> data = sharedBossData(reply);
     data->set("nHp", reply["sHp"].toNumber());

@@ -38,18 +38,22 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
     data->set("m_tPlayerPetBattle", GlobalData.m_tOtherPlayerPetList->get(challenge.playerId));
     const Value level = kept.levelOf(reply);
     if (level.isTable()) challenge.entering();
-    BattleEntry::enter({kept.mode, reply["sFileName"] == "" ? Value("arena01_01") : reply["sFileName"]}, level, data);
+    BattleEntry::enter({kept.mode, reply["sFileName"] == "" ? Value("arena01_01") : reply["sFileName"]},
+                       level, data);
   });
 }
 
 /// Without a window the opponent is the first of the players whom the server offers as a help.
 void offer(const std::string& name, void (*start)(const Challenge&)) {
   NamedFunctions::add("Enter:" + name, callback([start] {
-    BattleEntry::ask(POINTS_GetFriendCheerList, table(), POINTS_GetFriendCheerListOk, [start](const Table& list) {
-      start({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(), list["vnPlayerLevels"][1].integer(),
-             list["vnPlayerCombat"][1].number(), list["vbIsRobot"][1].truthy()});
-    });
-  }));
+                        BattleEntry::ask(
+                            POINTS_GetFriendCheerList, table(), POINTS_GetFriendCheerListOk,
+                            [start](const Table& list) {
+                              start({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(),
+                                     list["vnPlayerLevels"][1].integer(), list["vnPlayerCombat"][1].number(),
+                                     list["vbIsRobot"][1].truthy()});
+                            });
+                      }));
 }
 
 ON_LOAD(offer("arena", [](const Challenge& first) { DuelEntry::requestArena(first, 1, 1, 20); });
@@ -66,8 +70,8 @@ void DuelEntry::requestArena(const Challenge& challenge, int rank, int location,
 }
 
 void DuelEntry::requestCrossArena(const Challenge& challenge, int location) {
-  request(challenge, {BT_MODE_ARENA_CHALLENGE, "ArenaChallenge1"}, ARENA_BeginChallenge, ARENA_BeginChallengeOk,
-          table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}}),
+  request(challenge, {BT_MODE_ARENA_CHALLENGE, "ArenaChallenge1"}, ARENA_BeginChallenge,
+          ARENA_BeginChallengeOk, table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}}),
           table({{"nAreaId", challenge.areaId}, {"nCompetitorLocation", location}}));
 }
 
@@ -78,12 +82,13 @@ void DuelEntry::requestMine(const Challenge& challenge, int nPointsId) {
 
 void DuelEntry::requestHold(const Challenge& challenge, int nBossSubId) {
   const auto position = table({{"nBossSubId", nBossSubId}});
-  request(challenge, {BT_MODE_CONSORTI_BOSSPVP, "WarBossBuff1"}, WARBOSS_FightHold, WARBOSS_FightHoldOk, position,
-          position);
+  request(challenge, {BT_MODE_CONSORTI_BOSSPVP, "WarBossBuff1"}, WARBOSS_FightHold, WARBOSS_FightHoldOk,
+          position, position);
 }
 
 void DuelEntry::requestPlunder(const Challenge& challenge, int nPointsId) {
-  const auto star = table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}, {"nPointsId", nPointsId}});
-  request(challenge, {BT_MODE_STAR_PVP, "StarChallenge1"}, TREASURE_BeginPlunderStar, TREASURE_BeginPlunderStarOk,
-          star, star);
+  const auto star =
+      table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}, {"nPointsId", nPointsId}});
+  request(challenge, {BT_MODE_STAR_PVP, "StarChallenge1"}, TREASURE_BeginPlunderStar,
+          TREASURE_BeginPlunderStarOk, star, star);
 }

@@ -150,8 +150,9 @@ void parse_WARBOSS_FightHoldOverOk(const Table& reply) {
 
 /// Hit points and damage come as texts: they outgrow the numbers of messages.
 void parse_WARBOSS_SubmitWarBossHurtOk(const Table& reply) {
-  const auto result = table(
-      {{"nHp", reply["sHp"].toNumber()}, {"nBossStatus", reply["nBossStatus"]}, {"nGoldBonus", reply["nGold"]}});
+  const auto result = table({{"nHp", reply["sHp"].toNumber()},
+                             {"nBossStatus", reply["nBossStatus"]},
+                             {"nGoldBonus", reply["nGold"]}});
   ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", reply["sHurt"]);
   tellController("submitWarBossHurtOk", result);
 }

@@ -1,5 +1,5 @@
-// Devils are bosses that the server keeps: their list, rankings and rewards, the goods that their essence buys,
-// and the start of a battle against one.
+// Devils are bosses that the server keeps: their list, rankings and rewards, the goods that their essence
+// buys, and the start of a battle against one.
 #include "ClientData/Record.h"
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
@@ -25,13 +25,21 @@ void store(std::string_view member, const Value& value) {
   playerRecord("PlayerInfo").setIn("PlayerDevil", member, value);
 }
 
-Value deadline(const Value& seconds) { return seconds.isNil() ? nil : Value(Clock::seconds() + seconds.integer()); }
+Value deadline(const Value& seconds) {
+  return seconds.isNil() ? nil : Value(Clock::seconds() + seconds.integer());
+}
 
 void parse_DEVIL_GetDevilListOk(const Table& reply) {
   const Value coolDown = deadline(reply["nDevilCoolDown"]);
-  const Ref<Table> devils =
-      fromLists(reply, {{"vnPlayerDevilId", "m_nDevilId"}, "vsDevilName", "vsDevilIcon", "vsDevilBodyIcon",
-                        "vnDevilQuality", "vnDevilLevel", "vsPlayerName", "vbIsReward", "vnDevilStatus"});
+  const Ref<Table> devils = fromLists(reply, {{"vnPlayerDevilId", "m_nDevilId"},
+                                              "vsDevilName",
+                                              "vsDevilIcon",
+                                              "vsDevilBodyIcon",
+                                              "vnDevilQuality",
+                                              "vnDevilLevel",
+                                              "vsPlayerName",
+                                              "vbIsReward",
+                                              "vnDevilStatus"});
   auto asText = [](const Value& number) { return number.isNil() ? nil : Value(number.toText()); };
   for (int i = 1; i <= devils->length(); ++i) {
     Table& devil = devils->get(i).table();
@@ -40,11 +48,13 @@ void parse_DEVIL_GetDevilListOk(const Table& reply) {
     devil.set("m_nFleeTime", deadline(reply["vnFleeTime"][i]));
     devil.set("m_nCoolDownTime", coolDown);
   }
-  const Ref<Table> info = ServerRows::renamed(reply, {"nCurrHurt", "nCurrHurtRank", "sTotalHurt", "nTotalHurtRank"});
+  const Ref<Table> info =
+      ServerRows::renamed(reply, {"nCurrHurt", "nCurrHurtRank", "sTotalHurt", "nTotalHurtRank"});
   info->set("m_nCoolDownTime", coolDown);
   info->set("m_tDevilList", devils);
   store("PlayerDevilInfo", info);
-  if (Record* more = findPlayerRecord("PlayerInfoBaseExtend")) more->set("PlayerEnergy", reply["nCurrEnergy"]);
+  if (Record* more = findPlayerRecord("PlayerInfoBaseExtend"))
+    more->set("PlayerEnergy", reply["nCurrEnergy"]);
 }
 
 void parse_DEVIL_BeginDevilOk(const Table& reply) {
@@ -65,13 +75,18 @@ void parse_DEVIL_GetDevilRewardOk(Table& reply) {
 void parse_DEVIL_GetJingYuanListOk(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
   store("PlayerExchange", PlayerProcess::formatItemList(reply));
-  if (Record* player = findPlayerRecord("PlayerInfoBase")) player->set("PlayerJingYuan", reply["nCurrJingYuan"]);
+  if (Record* player = findPlayerRecord("PlayerInfoBase"))
+    player->set("PlayerJingYuan", reply["nCurrJingYuan"]);
 }
 
 /// The best come first, then those around the player's own rank.
 void parse_DEVIL_GetDevilTopOk(const Table& reply) {
-  const Ref<Table> rows = fromLists(reply, {{"vnPlayerRank", "m_nSort"}, "vnPlayerId", "vsPlayerName", "vnPlayerSex",
-                                            "vnPlayerLevel", {"vsPlayerHurt", "m_sValue"}});
+  const Ref<Table> rows = fromLists(reply, {{"vnPlayerRank", "m_nSort"},
+                                            "vnPlayerId",
+                                            "vsPlayerName",
+                                            "vnPlayerSex",
+                                            "vnPlayerLevel",
+                                            {"vsPlayerHurt", "m_sValue"}});
   auto top = list(), own = list();
   for (int i = 1; i <= rows->length(); ++i) {
     Table& row = rows->get(i).table();
@@ -86,14 +101,17 @@ void parse_DEVIL_GetDevilTopOk(const Table& reply) {
                 fromLists(reply, {"vnFirstRank", "vnSecondRank", "vsItemIcon", "vnItemNum"})}}));
 }
 
-void parse_DEVIL_CheckDevilOk(const Table& reply) { GlobalFunc::chgNew("bNewDevil", reply["bIsNew"].truthy()); }
+void parse_DEVIL_CheckDevilOk(const Table& reply) {
+  GlobalFunc::chgNew("bNewDevil", reply["bIsNew"].truthy());
+}
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
-            "DEVIL", {{DEVIL_GetDevilListOk, callback<&parse_DEVIL_GetDevilListOk>()},
-                      {DEVIL_BeginDevilOk, callback<&parse_DEVIL_BeginDevilOk>()},
-                      {DEVIL_GetDevilRewardOk, callback<&parse_DEVIL_GetDevilRewardOk>()},
-                      {DEVIL_GetJingYuanListOk, callback<&parse_DEVIL_GetJingYuanListOk>()},
-                      {DEVIL_JingYuanExchangeOk, callback([] { Modules::tell("WndDevilJY:exchangeSuccess"); })},
-                      {DEVIL_GetDevilTopOk, callback<&parse_DEVIL_GetDevilTopOk>()},
-                      {DEVIL_CheckDevilOk, callback<&parse_DEVIL_CheckDevilOk>()}});)
+            "DEVIL",
+            {{DEVIL_GetDevilListOk, callback<&parse_DEVIL_GetDevilListOk>()},
+             {DEVIL_BeginDevilOk, callback<&parse_DEVIL_BeginDevilOk>()},
+             {DEVIL_GetDevilRewardOk, callback<&parse_DEVIL_GetDevilRewardOk>()},
+             {DEVIL_GetJingYuanListOk, callback<&parse_DEVIL_GetJingYuanListOk>()},
+             {DEVIL_JingYuanExchangeOk, callback([] { Modules::tell("WndDevilJY:exchangeSuccess"); })},
+             {DEVIL_GetDevilTopOk, callback<&parse_DEVIL_GetDevilTopOk>()},
+             {DEVIL_CheckDevilOk, callback<&parse_DEVIL_CheckDevilOk>()}});)
 }  // namespace

@@ -15,6 +15,6 @@ void parse_WARBOSS_CheckWarBossOk(const Table& reply) {
     GlobalFunc::chgNew("bNewConsortia", isNew);
 }
 
-ON_LOAD(ProtocolProcessorCommon::addProcessor(
-            "WARBOSS", {{ProtocolDefine::WARBOSS_CheckWarBossOk, callback<&parse_WARBOSS_CheckWarBossOk>()}});)
+ON_LOAD(ProtocolProcessorCommon::addProcessor("WARBOSS", {{ProtocolDefine::WARBOSS_CheckWarBossOk,
+                                                           callback<&parse_WARBOSS_CheckWarBossOk>()}});)
 }  // namespace

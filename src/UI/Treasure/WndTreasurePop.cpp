@@ -2,8 +2,8 @@
 
 #include "Battle/BattleDefine.h"
 #include "Battle/Scene/GameSceneBase.h"
-#include "ClientData/Tables/ServerTables.h"
 #include "ClientData/Record.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/ItemTexts.h"
 #include "Global/LangMgr.h"
@@ -60,7 +60,9 @@ void WndTreasurePop::parse_MineInfoOk(Table& reply) {
   const std::string holder = reply.has("sHolderName") ? reply["sHolderName"].textOr("") : "";
   setText("txtHolder", holder.empty() ? "" : LangMgr::format("MINE_HELD", holder));
   if (!holder.empty()) {
-    m_holder = {.playerId = reply["nHolderId"].integer(), .name = holder, .level = reply["nHolderLevel"].integer(),
+    m_holder = {.playerId = reply["nHolderId"].integer(),
+                .name = holder,
+                .level = reply["nHolderLevel"].integer(),
                 .entering = callback<&reopenMinesAfterwards>()};
     show("btnFight", playerRecord("PlayerInfoBase").get("PlayerId") != m_holder->playerId);
   }
