@@ -8,6 +8,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "UI/BattleHud/CellOperation.h"
@@ -31,9 +32,11 @@ Point GameControllBattleOneBoss::_getBossInitPoint() const {
 void GameControllBattleOneBoss::initSprites() {
   Super::initSprites();
   const Table& data = world().battleData();
-  auto* boss =
-      world().sprites.create<CommonEnemy>(data["nBossTemplate"].integerOr(0), {.at = _getBossInitPoint()});
-  if (!boss) return;  // the time limit ends it
+  // Without a boss the time limit ends it.
+  const NpcTemplate* row = BattleUtil::npcTemplate(data["nBossTemplate"].integerOr(0));
+  if (!row || row->NpcCamp != CAMP_MONSTER) return;
+  auto* boss = world().sprites.create<CommonEnemy>(row->NpcTemplateId, {.at = _getBossInitPoint()});
+  if (!boss) return;
   boss->_initProInfoFromServer(data);
   boss->initEliteFeture();
   boss->setFeatureSkills(parseFeatureSkills(data["sSkillList"]));

@@ -30,7 +30,7 @@ RoleKit PvPPlayer::enlist() {
 
 void PvPPlayer::initAfterAddToMap() {
   Role::initAfterAddToMap();
-  addHpBar({0, 185}, {0.5, 0.6});
+  addHpBar({0, 198}, {0.5, 0.6});
 }
 
 void PvPPlayer::onCreated() {

@@ -26,7 +26,7 @@ ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] {
         NamedFunctions::add("Enter:devil", callback([] { BossEntry::requestDevil(1); }));)
 
 /// The reply doesn't name him, and his panel may be closed by then.
-int askedDevil = 0;
+std::optional<int> askedDevil;
 
 Kept keptAs(BattleMode mode, const std::string& name, int id) {
   return {mode, name + std::to_string(id), id};
@@ -105,8 +105,9 @@ void BossEntry::requestDevil(int nDevilId) {
 }
 
 void BossEntry::enterToEvilGod(const Table& reply) {
+  if (!askedDevil) return;  // one request, one battle
   const Ref<Table> data = BattleEntry::dataOf(reply);
-  data->set("nDevilId", askedDevil);
+  data->set("nDevilId", *std::exchange(askedDevil, std::nullopt));
   data->set("nBossTemplate", reply["nDevilTemplate"]);
   data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
   const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();

@@ -14,9 +14,11 @@ FIGURE(ani_effect_winner) {
   const double fall = 1 - std::min(1.0, 2 * f.progress);
   const Point foot = f.middle() + Point{0, 30 * fall * fall - 30};
   f.canvas.glow(foot + Point{0, 24}, 70, 50, f.paint(gold, 0.5 * f.progress));
-  f.canvas.polygon({foot + Point{-34, 0}, foot + Point{-46, 46}, foot + Point{-20, 26}, foot + Point{0, 58},
-                    foot + Point{20, 26}, foot + Point{46, 46}, foot + Point{34, 0}},
-                   f.inked(gold));
+  for (int tip : {-1, 1, 0})
+    f.canvas.polygon({foot + Point{20.0 * tip - 15, 8}, foot + Point{20.0 * tip + 15, 8},
+                      foot + Point{40.0 * tip, tip ? 50.0 : 60.0}},
+                     f.inked(gold));
+  f.canvas.box({foot.x - 36, foot.y, 72, 22}, 4, f.inked(gold));
   for (int jewel : {-1, 0, 1}) f.canvas.ellipse(foot + Point{20.0 * jewel, 12}, 5, 5, f.shaded(Palette::red));
 }
 }  // namespace
