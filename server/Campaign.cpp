@@ -2,13 +2,28 @@
 
 #include <algorithm>
 
+#include "Global/GlobalDefine.h"
 #include "server/DataFiles.h"
+#include "server/Items.h"
 #include "server/Levels.h"
 #include "server/Roles.h"
 
 namespace {
 std::span<const Value> stagesOf(const Value& chapter) { return chapter["stages"].table().items(); }
 constexpr int quickSeconds = Levels::seconds / 2;
+
+/// In place of what the role has on there, if it is gear.
+void wear(Table& role, const Value& id) {
+  const Ref<Table> item = Items::whole(*table({{"id", id}}));
+  const bool isGun = item->get("type") == GlobalDefine::ItemType::GUN;
+  if (!isGun && item->get("type") != GlobalDefine::ItemType::EQUIPMENT) return;
+  for (const Value& worn : role["worn"].table().items())
+    if (const Ref<Table> own = Items::whole(worn.table());
+        own->get("type") == item->get("type") && (isGun || own->get("subType") == item->get("subType")))
+      return worn.table().set("id", id);
+  role.set("lastItem", role["lastItem"].integer() + 1);
+  role["worn"].table().append(table({{"playerItemId", role["lastItem"]}, {"id", id}}));
+}
 }  // namespace
 
 Campaign::Campaign(Table& role) : role_(role), world_(DataFiles::read(file)) {}
@@ -61,6 +76,18 @@ const Table& Campaign::playable(const Value& id) const {
 
 int Campaign::suggestedCombat(const Table& stage) {
   return 1000 + 145 * stage["level"].integer() + (stage["boss"].truthy() ? 400 : 0);
+}
+
+void Campaign::advanceTo(const Table& goal) {
+  role_.set("nPlayerLevel", goal["level"]);
+  for (const Value& chapter : chapters())
+    for (const Value& stage : stagesOf(chapter)) {
+      role_.set("nCurrChapterId", chapter["id"]);
+      role_.set("nCurrPointsId", stage["id"]);
+      if (stage["id"] == goal["id"] || stage["level"].number() > goal["level"].number()) return;
+      role_["stars"].table().set(stage["id"].toText(), 1);
+      for (const Value& drop : stage["drops"].table().items()) wear(role_, drop["id"]);
+    }
 }
 
 Ref<Table> Campaign::detail(const Table& stage) const {

@@ -25,6 +25,36 @@ Ref<Table> picture(const std::string& name, Point at) {
   return table({{"type", TYPE_IMAGE}, {"name", name}, {"x", at.x}, {"y", at.y}});
 }
 
+/// What a wave brings where it names nothing of its own.
+Ref<Table> kindsOfStage(const Table& stage) {
+  auto params = table();
+  for (int kind = 1; kind <= 3; ++kind) {
+    params->set("template" + std::to_string(kind),
+                stage.has("monsters") ? stage["monsters"][kind].integerOr(0) : 0);
+    params->set("level" + std::to_string(kind), stage["level"]);
+  }
+  return params;
+}
+
+/// The monsters that a wave calls by name, as the kinds of a spawn point.
+Ref<Table> kindsOfWave(const Table& wave, const Table& common) {
+  auto params = table();
+  int kinds = 0;
+  auto add = [&](const Ref<Table>& kind) {
+    check(kind->has("template") && ++kinds <= 3, "level: a wave brings up to three known kinds of monsters");
+    for (const auto& [name, value] : *kind) params->set(name.toText() + std::to_string(kinds), value);
+  };
+  const Table& monsters = common["monsters"].table();
+  if (const Value& elite = wave["elite"]; elite.isTable()) {
+    const Ref<Table> kind = joined({common["elite"], monsters[elite["is"].toText()], elite});
+    kind->set("eliteNum", kind->get("num"));
+    add(kind);
+  }
+  for (const auto& [name, count] : wave)
+    if (monsters.has(name.toText())) add(joined({monsters[name.toText()], table({{"num", count}})}));
+  return params;
+}
+
 class Expansion {
  public:
   Expansion(const Table& level, const Table& stage)
@@ -37,7 +67,7 @@ class Expansion {
       check(std::ssize(line) == columns_, "level: lines of unequal length");
     const Ref<Table> common = DataFiles::read(LevelPlan::signsFile);
     signs_ = joined({common->get("signs"), level["signs"]});
-    if (level.has("waves")) addWaveSigns(common->get("wave"), stage);
+    if (level.has("waves")) addWaveSigns(*common, stage);
   }
 
   Ref<Table> scene() {
@@ -47,7 +77,9 @@ class Expansion {
     for (int col = 0; col < columns_; ++col)
       for (int row = 0; row < rows_; ++row) {
         const Value& sign = signAt(row, col);
-        if (!sign.isNil()) sign["picture"].isNil() ? addSprite(sign, row, col) : addScenery(sign, row, col);
+        if (sign.isNil()) continue;
+        if (!sign["flat"].truthy()) layFloorUnder(row, col);
+        sign["picture"].isNil() ? addSprite(sign, row, col) : addScenery(sign, row, col);
       }
     return table({{"sceneWidth", columns_ * cell},
                   {"sceneHeight", rows_ * cell},
@@ -79,23 +111,39 @@ class Expansion {
     return sign;
   }
 
-  void addWaveSigns(const Value& usual, const Table& stage) {
+  void addWaveSigns(const Table& common, const Table& stage) {
     const Table& waves = level_["waves"].table();
-    const Value& level = stage["level"];
+    std::string before = "-1";  // the groups that must be dead
     for (int group = 1; group <= waves.length(); ++group) {
-      const bool hasBoss = group == waves.length() && stage["boss"].isNumber();
-      Ref<Table> ofStage = table({{"groupID", group},
-                                  {"condition", group > 1 ? std::to_string(group - 1) : "-1"},
-                                  {"template1", stage["monsters"][1]},
-                                  {"template2", stage["monsters"][2]},
-                                  {"template3", 0},
-                                  {"level1", level},
-                                  {"level2", level},
-                                  {"level3", level}});
-      Value boss = hasBoss ? Value(table({{"template3", stage["boss"]}, {"num3", 1}})) : nil;
-      Ref<Table> params = joined({usual["exparam"], ofStage, waves[group], boss});
-      signs_->set(std::to_string(group), joined({usual, table({{"exparam", params}})}));
+      const Table& wave = waves[group].table();
+      const Ref<Table> params =
+          joined({common["wave"]["exparam"], kindsOfStage(stage), waves[group], kindsOfWave(wave, common)});
+      params->set("groupID", group);
+      params->set("condition", before);
+      if (wave.has("beside")) {
+        params->set("callType", 1);
+      } else {
+        const std::string woken = groupsBeside(group);
+        if (!woken.empty()) params->set("activation", woken.substr(1));
+        before = std::to_string(group) + woken;
+      }
+      const Ref<Table> place = joined({common["wave"]["baseInf"]});
+      if (const Value& spread = wave.has("spread") ? wave["spread"] : level_["spread"]; spread.isTable()) {
+        const double w = spread[1].number() * cell, h = spread[2].number() * cell;
+        place->set("acitveBox", list({-w / 2, -h / 2, w, h}));
+      }
+      signs_->set(std::to_string(group),
+                  joined({common["wave"], table({{"baseInf", place}, {"exparam", params}})}));
     }
+  }
+
+  /// Each with a "_" in front.
+  std::string groupsBeside(int main) const {
+    const Table& waves = level_["waves"].table();
+    std::string groups;
+    for (int group = 1; group <= waves.length(); ++group)
+      if (waves[group]["beside"] == main) groups += "_" + std::to_string(group);
+    return groups;
   }
 
   int typeAt(int row, int col) const {
@@ -152,6 +200,16 @@ class Expansion {
         tiles_->append(picture(fileOf("map_ground", row, col), {x, (row + 0.5) * tile}));
       if (level_.has("road")) road_->append(picture("map_road.png", {x, level_["road"].number()}));
     }
+  }
+
+  /// What stands amid paving or water stands on that.
+  void layFloorUnder(int row, int col) {
+    int left = col, right = col;
+    while (at(row, left) == at(row, col)) --left;
+    while (at(row, right) == at(row, col)) ++right;
+    const Value& floor = signAt(row, left);
+    if (at(row, left) == at(row, right) && !floor.isNil() && floor["flat"].truthy())
+      addScenery(floor, row, col);
   }
 
   void addScenery(const Value& sign, int row, int col) {

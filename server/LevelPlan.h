@@ -8,6 +8,7 @@
 namespace LevelPlan {
 /// The signs that every plan may use.
 constexpr std::string_view signsFile = "levels/signs.json";
-/// The stage gives "monsters", "level" and "boss" to the waves. A plan that makes no sense is a script error.
+/// The stage gives its "level" to the waves, and "monsters" to those that name none. A plan that makes no
+/// sense is a script error.
 Ref<Table> expand(const Table& level, const Table& stage);
 }  // namespace LevelPlan

@@ -5,6 +5,7 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Scene/GameSceneBase.h"
+#include "Battle/Sprite/Actor.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Modules.h"
@@ -36,7 +37,10 @@ std::string howItEnded(const GameControllBattleBase& battle) {
                                             : "gave up";
   return std::string(end) + " after " + std::to_string(static_cast<int>(battle.m_nCosumeTime)) + " s, " +
          std::to_string(counted.m_nKillMonsterNum) + " kills, " + std::to_string(counted.m_nBeHitNum) +
-         " hits taken";
+         " hits taken, " +
+         std::to_string(
+             static_cast<int>(100 * world().role->getPro(PRO_HP) / world().role->getPro(PRO_MAX_HP))) +
+         " % of life left";
 }
 }  // namespace
 

@@ -52,7 +52,7 @@ void arrange(Pace& pace, const std::string& opener) {
 int play(const Options& options) {
   const bool watched = !options.headless && options.screenshot.empty();
   const std::unique_ptr<Pace> pace =
-      watched ? Pace::inRealTime(options.saveFolder) : Pace::inQuickTime(options.level);
+      watched ? Pace::inRealTime(options.saveFolder) : Pace::inQuickTime(options);
   if (watched && !Screen::open("Game")) {
     std::fputs("There is no display to open a window on; --headless runs without one.\n", stderr);
     return 1;

@@ -8,6 +8,8 @@
 #include "platform/director.h"
 #include "platform/http.h"
 #include "platform/screen.h"
+#include "server/Campaign.h"
+#include "server/DataFiles.h"
 #include "server/PracticeServer.h"
 
 namespace {
@@ -37,11 +39,21 @@ class RealTime : public Pace {
   Moment last_, next_;
 };
 
+/// Past its first battle, at the stage and of the level that were asked for.
+Ref<Table> advancedRole(const Options& options) {
+  Ref<Table> role = DataFiles::read("server/newrole.json");
+  Campaign campaign(*role);
+  campaign.advanceTo(campaign.stage(options.stage));
+  if (options.level > 0) role->set("nPlayerLevel", options.level);
+  role->set("bIsNew", false);
+  return role;
+}
+
 class QuickTime : public Pace {
  public:
-  explicit QuickTime(int levelOfNewRoles) {
-    if (levelOfNewRoles > 0)
-      server_.memory().newRoles = table({{"nPlayerLevel", levelOfNewRoles}, {"bIsNew", false}});
+  explicit QuickTime(const Options& options) {
+    if (options.level > 0 || options.stage != Options().stage)
+      server_.memory().newRoles = advancedRole(options);
     Clock::setManual(static_cast<double>(Clock::seconds()));
     server_.leadClientHere();
     HttpTask::setScript(callback([this](std::string_view address) -> Value {
@@ -66,6 +78,6 @@ std::unique_ptr<Pace> Pace::inRealTime(const std::string& saveFolder) {
   return std::make_unique<RealTime>(saveFolder);
 }
 
-std::unique_ptr<Pace> Pace::inQuickTime(int levelOfNewRoles) {
-  return std::make_unique<QuickTime>(levelOfNewRoles);
+std::unique_ptr<Pace> Pace::inQuickTime(const Options& options) {
+  return std::make_unique<QuickTime>(options);
 }

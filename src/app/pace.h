@@ -4,12 +4,14 @@
 #include <memory>
 #include <string>
 
+#include "app/options.h"
+
 class Pace {
  public:
   /// For a player: frames are shown and take the time they take. The server is a program of its own.
   static std::unique_ptr<Pace> inRealTime(const std::string& saveFolder);
   /// Nobody watches: frames follow one another at once, and the server answers between them.
-  static std::unique_ptr<Pace> inQuickTime(int levelOfNewRoles);
+  static std::unique_ptr<Pace> inQuickTime(const Options& options);
   virtual ~Pace() = default;
 
   /// Gives the seconds of the game's time that have passed.

@@ -9,7 +9,7 @@
 
 namespace {
 SceneFile sceneOf(const std::string& members) {
-  const Value stage = parseJson(R"({"level": 7, "monsters": [1001, 1002], "boss": 1051})");
+  const Value stage = parseJson(R"({"level": 7, "monsters": [1001, 1002]})");
   return SceneFile::read(
       *LevelPlan::expand(parseJson(R"({"ground": "sand",)" + members + "}").table(), stage.table()));
 }
@@ -40,17 +40,20 @@ TEST(LevelPlan, NobodyIsPutWhereTheSoldierCannotGo) {
   EXPECT_TRUE(grid.IsBarrier({260, 20}));
 }
 
-TEST(LevelPlan, WavesFollowEachOtherAndTheLastBringsTheBoss) {
-  const SceneFile scene =
-      sceneOf(R"("waves": [{"num1": 4}, {"num2": 2, "template2": 1007}], "plan": ["1.2"])");
-  const Table &first = *scene.placements.at(0).exparam, &last = *scene.placements.at(1).exparam;
-  EXPECT_EQ(scene.enemyNum, 7);
-  EXPECT_TRUE(first["condition"] == "-1" && first["template1"] == 1001 && first["level1"] == 7 &&
-              first["num3"] == 0);
-  EXPECT_TRUE(last["condition"] == "1" && last["template2"] == 1007 && last["template3"] == 1051);
+TEST(LevelPlan, AWaveWaitsForTheOneBeforeAndForThoseBesideThat) {
+  const SceneFile scene = sceneOf(R"("plan": ["1.2.3"], "waves": [{"num1": 4}, {"hound": 2, "beside": 1},
+      {"walker": 5, "elite": {"is": "charger", "skill": "51_1"}, "spread": [4, 2]}])");
+  const Table &first = *scene.placements.at(0).exparam, &beside = *scene.placements.at(1).exparam,
+              &last = *scene.placements.at(2).exparam;
+  EXPECT_EQ(scene.enemyNum, 12);
+  EXPECT_TRUE(first["condition"] == "-1" && first["template1"] == 1001 && first["level1"] == 7);
+  EXPECT_TRUE(first["activation"] == "2" && beside["callType"] == 1 && beside["template1"] == 1007);
+  EXPECT_TRUE(last["condition"] == "1_2" && last["template2"] == 1001 && last["eliteNum2"] == 0);
+  EXPECT_TRUE(last["template1"] == 1051 && last["eliteNum1"] == 1 && last["skill1"] == "51_1");
 }
 
 TEST(LevelPlan, AMistakeInThePlanIsAnError) {
-  for (const char* plan : {R"("plan": [])", R"("plan": ["..", "."])", R"("plan": ["?"])", R"("plan": ["1"])"})
+  for (const char* plan : {R"("plan": [])", R"("plan": ["..", "."])", R"("plan": ["?"])", R"("plan": ["1"])",
+                           R"("plan": ["1"], "waves": [{"elite": {"is": "dragon"}}])"})
     EXPECT_THROW(sceneOf(plan), ScriptError) << plan;
 }

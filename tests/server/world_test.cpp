@@ -21,10 +21,6 @@ class World : public testing::Test {
   void checkStage(const Value& stage) {
     SCOPED_TRACE(stage["id"].toText());
     for (const Value& item : stage["drops"].table().items()) EXPECT_NO_THROW(Items::whole(item.table()));
-    EXPECT_EQ(stage["monsters"].table().length(), 2);
-    for (const Value& monster : stage["monsters"].table().items())
-      EXPECT_TRUE(sprites.contains(monster.integer()));
-    EXPECT_TRUE(stage["boss"].isNil() || sprites.contains(stage["boss"].integer()));
     checkScene(
         *LevelPlan::expand(*DataFiles::read("levels/" + stage["file"].toText() + ".json"), stage.table()));
   }

@@ -19,9 +19,11 @@ void strikeDown(Actor& attacker, Actor& victim) {
 }
 }  // namespace
 
-Fight::Fight(int level) {
+Fight::Fight(int level) : Fight([level](Table& role) { role.set("nPlayerLevel", level); }) {}
+
+Fight::Fight(const std::function<void(Table&)>& prepare) {
   setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
-  role().set("nPlayerLevel", level);
+  prepare(role());
   Roles::refresh(role());
   EXPECT_TRUE(runUntil([&] { return isInTown(); }, 20)) << state();
   run(2);

@@ -11,6 +11,8 @@ enum class End { Won, Dead, TimeOut, Quit };
 class Fight : public Play {
  public:
   explicit Fight(int level = 1);
+  /// With a role that is made ready before it logs in.
+  explicit Fight(const std::function<void(Table& role)>& prepare);
   /// What the server knows of the player.
   Table& role() { return *server.memory().roleByName(player, 1); }
 

@@ -8,6 +8,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "platform/director.h"
 
 void CameraFollow::update(const GameSprite& soldier, Point watched) {
   Camera& camera = world().camera;
@@ -34,9 +35,12 @@ Point CameraFollow::getAveragePosition(const GameSprite& soldier) const {
     sum = sum + sprite->m_position - soldier.m_position;
     ++enemies;
   }
-  if (enemies == 0) return soldier.m_position + BattleUtil::direction(soldier.m_nMoveAngle) * leash.h;
-  Point away = sum * (1.0 / (enemies + 1));
-  away.x = std::clamp(away.x, -leash.w, leash.w);
-  if (!m_bFreeHeight) away.y = std::clamp(away.y, -leash.h, leash.h);
+  Point away = enemies ? sum * (1.0 / (enemies + 1)) : BattleUtil::direction(soldier.m_nMoveAngle) * leash.h;
+  // What a screen cuts off shortens the leash; twice at the top, where his head would get under the HUD.
+  const Rect shown = Director::visiblePart();
+  const double sideways = std::max(0.0, leash.w - shown.x), up = std::max(0.0, leash.h - shown.y),
+               down = std::max(0.0, leash.h - 2 * shown.y);
+  away.x = std::clamp(away.x, -sideways, sideways);
+  if (!m_bFreeHeight) away.y = std::clamp(away.y, -down, up);
   return soldier.m_position + away;
 }

@@ -19,6 +19,11 @@ bool isWallBetween(Point from, Point to) {
   return false;
 }
 
+bool leadsPast(Point from, Point to, Point enemy) {
+  const Point before = from - enemy, after = to - enemy;
+  return before.x * after.x + before.y * after.y < 0;
+}
+
 /// Whom to make for while nobody can be hit: one who is still appearing, or sleeps far away.
 const Actor* anyMonster() {
   const Actor* found = nullptr;
@@ -64,11 +69,15 @@ void Role::engage(const Actor& enemy) {
     if (!isWalking()) walkTo(enemy.m_position);
     return;
   }
+  const bool wasClosingIn = !m_bShotSwitchOpen;
   if (m_tTarget) fire();
   if (isWallBetween(m_position, enemy.m_position)) {
     if (!isWalking()) walkTo(enemy.m_position);
+  } else if (wasClosingIn) {
+    stand();  // the rest of his way would lead into the crowd
   } else if (m_nState == ST_STAND_SHOT) {
-    if (auto aside = RoleEludePointManger::randomEludeAngle(*this, enemy.m_position, range)) walkTo(*aside);
+    const auto aside = RoleEludePointManger::randomEludeAngle(*this, enemy.m_position, range);
+    if (aside && !leadsPast(m_position, *aside, enemy.m_position)) walkTo(*aside);
   }
   setFaceAngle(getAngleToTarget(enemy));
 }

@@ -170,14 +170,14 @@ bool* heldBy(int key) {
 }  // namespace
 
 void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
+  // Also in a pause: a key that is let go then would stay down.
+  if (bool* held = heldBy(key); held && message != Keyboard::character) *held = message == Keyboard::keyDown;
   Soldier* role = SpriteManage::getRole();
   if (m_tGameCtrl->m_bPause || !role) return;
   if (m_bIsTown) {
     GlobalData.m_bTaskGuide = false;
     role->setShowAutoRoute(false);
   }
-  bool* held = heldBy(key);
-  if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
   Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
   way == Point{} || GlobalFunc::isSceneCovered() ? role->stand() : role->move(angleOf(way));
 }

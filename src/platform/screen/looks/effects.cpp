@@ -1,6 +1,7 @@
 // Bursts and marks.
 #include <array>
 
+#include "platform/screen/lettering.h"
 #include "platform/screen/looks/bursts.h"
 
 namespace {
@@ -80,6 +81,17 @@ FIGURE(arrow) {
   std::array head{Point{x + 40, y - 21}, Point{x + 72, y}, Point{x + 40, y + 21}};
   f.canvas.polygon(head, f.shaded(Palette::amber));
 }
+
+void drawWord(Figure& f, std::string_view word, double size, Color color) {
+  drawLine(f.canvas, word, {0, 3 * f.wave(), f.size.w, f.size.h}, 0.5, size,
+           Paint(color, darker(color, 0.75)), 2);
+}
+
+/// In the middle of the arrow that shows the way.
+FIGURE(ani_effect_ef010_2) { drawWord(f, "前进", 30, Palette::amber); }
+
+/// Over a soldier who walks or fights by himself.
+FIGURE(ani_effect_ef031) { drawWord(f, f.index == 0 ? "自动寻路" : "自动战斗", 17, {170, 230, 160}); }
 
 /// A mark above a head.
 FIGURE(label) {

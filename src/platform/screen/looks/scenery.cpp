@@ -201,6 +201,55 @@ SKETCH(bush) {
   }
 }
 
+SKETCH(thicket) {
+  Pattern pattern(s.name);
+  const Color leaves = mix({50, 92, 58}, groundColor(s.name), 0.2);
+  s.canvas.ellipse(s.at(0.5, 0.3), 30, 26, s.paint(darker(leaves, 0.45)));
+  for (int i = 0; i < 5; ++i)
+    s.canvas.ellipse(s.at(pattern.next(0.1, 0.9), 0.7 - i * 0.1), pattern.next(14, 20), pattern.next(11, 16),
+                     s.shaded(lighter(leaves, pattern.next(0, 0.14))));
+}
+
+SKETCH(dark) { s.canvas.box(s.box, 0, s.paint({30, 30, 38})); }
+
+SKETCH(paving) {
+  const Color stone = mix(groundColor(s.name), {128, 112, 98}, 0.6);
+  s.canvas.box(s.box, 0, s.paint(darker(stone, 0.16)));
+  s.canvas.box({s.box.x + 1, s.box.y + 1, s.box.w - 2, s.box.h - 2}, 4,
+               s.paint(darker(stone, Pattern(s.name).next(0, 0.1))));
+}
+
+/// Like water, these reach over their cells.
+SKETCH(mud) {
+  const Color mud = mix(groundColor(s.name), {74, 62, 46}, 0.45);
+  Pattern pattern(s.name);
+  s.canvas.box({s.box.x - 8, s.box.y - 8, s.box.w + 16, s.box.h + 16}, 18, s.paint(mud));
+  s.canvas.ellipse(s.at(pattern.next(0.2, 0.6), pattern.next(0.2, 0.6)), 7, 3,
+                   s.paint(darker(mud, 0.2), pattern.next()));
+}
+
+SKETCH(ice) {
+  const Color ice = mix(groundColor(s.name), {150, 196, 224}, 0.7);
+  Pattern pattern(s.name);
+  s.canvas.box({s.box.x - 6, s.box.y - 6, s.box.w + 12, s.box.h + 12}, 12, s.paint(ice));
+  const Point crack = s.at(pattern.next(0.1, 0.4), pattern.next(0.1, 0.4));
+  s.canvas.line(crack, crack + Point{pattern.next(6, 14), 12}, 1.5,
+                s.paint(Palette::white, pattern.next(0, 0.6)));
+}
+
+/// Pebbles, and blades where anything grows.
+SKETCH(tuft) {
+  const Color ground = groundColor(s.name);
+  Pattern pattern(s.name);
+  for (int i = 0; i < 3; ++i)
+    s.canvas.ellipse(s.at(pattern.next(), pattern.next()), pattern.next(3, 7), 3,
+                     s.shaded(darker(ground, 0.18)));
+  if (!containsAny(s.name, {"grass", "sand", "earth"})) return;
+  for (int blade = -2; blade <= 2; ++blade)
+    s.canvas.taper(s.at(0.5, 0.3), s.at(0.5 + blade * 0.14, pattern.next(0.6, 0.85)), 3, 1,
+                   s.paint(mix(ground, {110, 150, 76}, 0.7)));
+}
+
 SKETCH(lamp) {
   shadowBelow(s, 0.6);
   s.canvas.line(s.at(0.5, 0.03), s.at(0.5, 0.88), s.length(0.1), s.shaded({70, 76, 88}));
