@@ -205,8 +205,11 @@ class Expansion {
   /// What stands amid paving or water stands on that.
   void layFloorUnder(int row, int col) {
     int left = col, right = col;
-    while (at(row, left) == at(row, col)) --left;
-    while (at(row, right) == at(row, col)) ++right;
+    auto stands = [&](int x) {
+      return at(row, x) == at(row, col) || (!signAt(row, x).isNil() && signAt(row, x)["picture"].isNil());
+    };
+    while (stands(left)) --left;
+    while (stands(right)) ++right;
     const Value& floor = signAt(row, left);
     if (at(row, left) == at(row, right) && !floor.isNil() && floor["flat"].truthy())
       addScenery(floor, row, col);

@@ -62,9 +62,11 @@ TEST(Campaign, HasEveryMonsterPropTrapAbilityAndShield) {
     const int id = row["NpcTemplateId"].integer();
     EXPECT_TRUE(id / 1000 != 1 || id == airship || met.templates.contains(id)) << "monster " << id;
   }
+  const std::set<std::string> ofOtherModes{"P", "d", "B"};
   const Ref<Table> common = DataFiles::read(LevelPlan::signsFile);
   for (const auto& [name, sign] : common->get("signs").table())
-    EXPECT_TRUE(sign["template"].isNil() || met.templates.contains(sign["template"].integer()))
+    EXPECT_TRUE(sign["template"].isNil() || ofOtherModes.contains(name.toText()) ||
+                met.templates.contains(sign["template"].integer()))
         << name.toText();
   for (const Value& row : rowsOf("skills")) {
     const int id = row["skillId"].integer();

@@ -17,6 +17,16 @@ void shadowBelow(Sketch& s, double width) {
   s.canvas.glow(s.at(0.5, 0.06), s.box.w * width / 2, s.length(0.12), s.paint(Palette::black, 0.45));
 }
 
+void drawPlates(Sketch& s, Color color) {
+  for (double x = 0; x < 1; x += 0.25)
+    for (double y = 0; y < 1; y += 0.25) {
+      s.canvas.boxOutline({s.at(x, y).x + 1, s.at(x, y).y + 1, s.box.w / 4 - 2, s.box.h / 4 - 2}, 3, 2,
+                          s.paint(darker(color, 0.25), 0.6));
+      for (double along : {0.025, 0.225})
+        s.canvas.ellipse(s.at(x + along, y + 0.025), 2.5, 2.5, s.paint(lighter(color, 0.3)));
+    }
+}
+
 /// Of one colour with stains and stones, so that it can be laid side by side.
 SKETCH(ground) {
   Color color = groundColor(s.name);
@@ -28,6 +38,7 @@ SKETCH(ground) {
     s.canvas.glow(at, w * 1.8, w,
                   s.paint(pattern.next() < 0.5 ? darker(color, 0.4) : lighter(color, 0.3), 0.3));
   }
+  if (containsAny(s.name, {"metal", "lab"})) return drawPlates(s, color);
   for (int i = 0; i < 12; ++i) {
     Point at = s.at(pattern.next(0.03, 0.97), pattern.next(0.03, 0.97));
     double size = s.length(pattern.next(0.004, 0.012));
@@ -184,7 +195,8 @@ SKETCH(sandbags) {
 
 /// Reaches a little over its cell, so that a shore is round.
 SKETCH(water) {
-  const Color water = mix({58, 122, 164}, groundColor(s.name), 0.18);
+  const Color water = mix(containsAny(s.name, {"earth"}) ? Color{36, 66, 62} : Color{58, 122, 164},
+                          groundColor(s.name), 0.18);
   Pattern pattern(s.name);
   s.canvas.box({s.box.x - 6, s.box.y - 6, s.box.w + 12, s.box.h + 12}, 12, s.paint(water));
   const Point ripple = s.at(pattern.next(0.2, 0.45), pattern.next(0.25, 0.75));
@@ -232,6 +244,7 @@ SKETCH(ice) {
   const Color ice = mix(groundColor(s.name), {150, 196, 224}, 0.7);
   Pattern pattern(s.name);
   s.canvas.box({s.box.x - 6, s.box.y - 6, s.box.w + 12, s.box.h + 12}, 12, s.paint(ice));
+  if (!s.name.ends_with('1')) return;
   const Point crack = s.at(pattern.next(0.1, 0.4), pattern.next(0.1, 0.4));
   s.canvas.line(crack, crack + Point{pattern.next(6, 14), 12}, 1.5,
                 s.paint(Palette::white, pattern.next(0, 0.6)));
