@@ -23,6 +23,7 @@ struct Visitor {
   std::string account{};  // empty before the account's login
   int serviceId = 0;      // the game server that was chosen
   Ref<Table> role{};      // null before the role's login
+  Ref<Table> presence{};  // the last MAP_Move that others got of him; null outside towns
 
   /// Sends a message that nobody asked for, after the reply to the present request.
   void push(MessageId message, const Ref<Table>& fields = table()) { pushed.push_back({message, fields}); }

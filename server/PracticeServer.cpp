@@ -10,6 +10,7 @@
 #include "server/DataFiles.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/TownSquare.h"
 
 namespace {
 
@@ -37,7 +38,10 @@ PracticeServer::PracticeServer(Options options)
   game_->onMessage = [this](int client, MessageId request, const Ref<Table>& fields) {
     answer(client, request, fields);
   };
-  game_->onLeave = [this](int client) { visitors_.erase(client); };
+  game_->onLeave = [this](int client) {
+    TownSquare::leave(visitor(client));
+    visitors_.erase(client);
+  };
 
   Replies::fromFiles({});  // a mistake in the files shows at once
   directory_ = DataFiles::read("server/directory.json");
@@ -136,6 +140,7 @@ void PracticeServer::sendAwayOthers(const Visitor& stays, const Ref<Table>& role
   for (int client : game_->clients()) {
     Visitor& other = visitor(client);
     if (other.role != role || client == stays.client) continue;
+    TownSquare::leave(other);
     if (why.empty()) {
       game_->cut(client);
       visitors_.erase(client);

@@ -38,6 +38,7 @@ class PracticeServer {
 
   Accounts& accounts() { return accounts_; }
   Memory& memory() { return memory_; }
+  std::map<int, Visitor>& visitors() { return visitors_; }
   /// The others that play this role have to go; with a text they are told why.
   void sendAwayOthers(const Visitor& stays, const Ref<Table>& role, std::string_view why);
   /// At once: from a handler it comes ahead of the reply.

@@ -126,6 +126,7 @@ std::optional<MessageId> Replies::replyTo(MessageId request) {
       {ACCOUNT_LoginAgain, ACCOUNT_RoleActorLoginOk},
       {ACCOUNT_ToBackGround, {}},
       {ACCOUNT_FromBackGround, {}},
+      {MAP_Move, {}},
       {MAP_GetMoveOk, MAP_MoveOk},
       {PLAYER_ChangeEquipment, PLAYER_ChangeAllEquipmentOk},
       {FRIEND_SearchFriend, {}},

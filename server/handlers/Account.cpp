@@ -5,6 +5,7 @@
 #include "core/random.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/TownSquare.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -21,6 +22,7 @@ int serviceIdOf(std::string_view area) {
 void enter(Visitor& visitor, const Table& request) {
   const std::string name = request["sAccountName"].textOr("");
   if (!visitor.server.accounts().holdsSession(name, request["sUuid"].text())) refuse("登录已失效,请重新登录");
+  TownSquare::leave(visitor);
   visitor.account = name;
   visitor.serviceId = serviceIdOf(request["sChioceAreaId"].text());
   visitor.role = nullptr;

@@ -69,9 +69,7 @@ Record& playerRecord(std::string_view name) {
 }
 
 GlobalDataFields::GlobalDataFields()
-    : m_tOtherPlayerList(make<Table>()),
-      m_tOtherRobotPlayerList(make<Table>()),
-      m_tOtherPlayerPetList(make<Table>()),
+    : m_tOtherPlayerPetList(make<Table>()),
       m_tSysSetUp(make<StrictTable>(settings)),
       m_tExplainText(make<Table>()),
       m_tCountDown(make<StrictTable>(countDowns)),

@@ -56,7 +56,7 @@ struct GlobalDataFields {
   // client data tree and other players; null until built
   Ref<Record> m_tPlayerInfo, m_tOtherPlayerInfo, m_tEquipSuitList;
   Ref<PlayerSkillBufferData> m_tPlayerSkillBufferData;
-  Ref<Table> m_tOtherPlayerList, m_tOtherRobotPlayerList, m_tOtherPlayerPetList;  // by player id
+  Ref<Table> m_tOtherPlayerPetList;  // by player id
   Ref<Table> m_tPlayerPreventIndulge;
 
   // server settings and feature opening
@@ -78,7 +78,7 @@ struct GlobalDataFields {
   bool m_bTaskGuide = false;
   Ref<Table> m_tTaskGuideInfo;  // null: none; see newTaskGuideInfo
   TeachState m_tTeach;
-  bool m_bNPCTalkChg = false, m_bOpenTalkDetailWnd = false, m_bExistNearMagnify = false;
+  bool m_bNPCTalkChg = false, m_bOpenTalkDetailWnd = false;
   std::optional<NPCTalkInfo> m_tNPCTalkInfo;
 
   PlayerSysSetUp m_tPlayerSysSetUp;

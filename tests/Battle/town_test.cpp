@@ -66,7 +66,6 @@ TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
   NamedFunctions::replace("WndActivity:isExist", callback([&] { return activityOpen; }));
   told.listen("WndLoginReward:onOpenWndLoginReward");
   told.listen("ChatProcess:readChatFile");
-  told.listen("MapProcess:sendPlayerMove");
   GlobalData.m_tIsNew->set("bNewLoginReward", true);
 
   town.enter();
@@ -76,19 +75,16 @@ TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
   town.run(0.2);
   EXPECT_EQ(told.count("WndLoginReward:onOpenWndLoginReward"), 1);
   EXPECT_EQ(told.count("ChatProcess:readChatFile"), 1);
-  EXPECT_EQ(told.count("MapProcess:sendPlayerMove"), 1);
 
   town.enter();
   EXPECT_FALSE(activityOpen);
   EXPECT_EQ(told.count("WndLoginReward:onOpenWndLoginReward"), 1);
-  EXPECT_EQ(told.count("MapProcess:sendPlayerMove"), 3) << "left the old town, entered the new one";
 }
 
 TEST_F(TownTest, NothingOfATownRemains) {
   Weak<GameSceneTown> scene = &town.enter();
   Weak<GameControllBase> controller = SpriteManage::getCurGameCtrl();
   GlobalData.m_tNPCTalkInfo.emplace();
-  GlobalData.m_tOtherPlayerList->set(5, "somebody");
   ASSERT_TRUE(SpriteManage::getRole());
 
   Director::runScene(Director::newScene());
@@ -99,7 +95,6 @@ TEST_F(TownTest, NothingOfATownRemains) {
   EXPECT_FALSE(SpriteManage::getCurGameScene());
   EXPECT_FALSE(CellCompass::getInstance());
   EXPECT_FALSE(GlobalData.m_tNPCTalkInfo);
-  EXPECT_TRUE(GlobalData.m_tOtherPlayerList->empty());
   EXPECT_TRUE(GlobalData.m_bNotFirstIntoGame);
 }
 
@@ -146,6 +141,13 @@ TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
   Point end = place();
   town.run(0.2);
   EXPECT_EQ(place(), end);
+
+  Keyboard::send(Keyboard::keyDown, 'A');
+  SpriteManage::getCurGameCtrl()->m_bPause = true;
+  Keyboard::send(Keyboard::keyUp, 'A');
+  SpriteManage::getCurGameCtrl()->m_bPause = false;
+  town.run(0.2);
+  EXPECT_EQ(place(), end) << "let go in a pause";
 }
 
 TEST_F(TownTest, KeysDoNotSteerBehindAFullScreenWindow) {
@@ -228,18 +230,4 @@ TEST_F(TownTest, TheWorldMapOpensOnceForEachPassToTheLeft) {
   walk(right, 0.6);
   walk(M_PI, 0.6);
   EXPECT_EQ(told.count("WndSelectBigMap:openWnd"), 2);
-}
-
-TEST_F(TownTest, OnlyWhoWalksIsHeardOf) {
-  town.enter();
-  told.listen("MapProcess:sendPlayerMove");
-  told.listen("MapProcess:getPlayerMove");
-  town.run(3);
-  EXPECT_TRUE(told.names.empty());
-  walk(right, 2.5);
-  EXPECT_EQ(told.count("MapProcess:sendPlayerMove"), 2);
-  EXPECT_EQ(told.count("MapProcess:getPlayerMove"), 0) << "the server has not said how often";
-  GlobalData.m_tSysSetUp->set("nGetMoveOkTime", 2);
-  walk(right, 0.5);
-  EXPECT_EQ(told.count("MapProcess:getPlayerMove"), 1);
 }

@@ -302,12 +302,10 @@ TEST_F(MapProcessTest, OthersSeeTheLookAndThePetsOfThePlayer) {
       .set("PlayerPetBattle",
            table({{"m_tPetList", list({table({{"m_nItemId", 7}, {"m_tItemBuff", table({{"x", 1}})}})})}}));
   GlobalData.m_bNotShowWholeOutfit = true;
-  MapProcess::setPlayerData(MapProcess::PlayerPart::PlayerDressed);
+  MapProcess::setPlayerData();
   const Value look = Util::unserialize(data["sClientAnimationIndexCode"].text());
   EXPECT_TRUE(look["m_tWholeOutfit"].isNil());
   EXPECT_EQ(look["m_tHelmetDressed"]["m_sDressAni"], "hat");
-  EXPECT_EQ(data["sClientPetList"], "") << "not asked for";
-  MapProcess::setPlayerData();
   const Value pet = Util::unserialize(data["sClientPetList"].text())["m_tPetList"][1];
   EXPECT_EQ(pet["m_nItemId"], Value(7));
   EXPECT_TRUE(pet["m_tItemBuff"].isNil());

@@ -201,14 +201,16 @@ class Soak : public testing::Test {
     EXPECT_TRUE(play.isInTown()) << current;
   }
 
-  /// Somebody signs in who takes no part in the trouble.
+  /// Somebody signs in who takes no part in the trouble. He is alone: passers-by come and stroll by chance.
   TownState townOf(const std::string& name) {
+    play.server.setReply(ProtocolDefine::MAP_MoveOk, table({{"vnPlayerId", list()}}));
     play.playAs(name);
     GlobalFunc::returnSceneLogin();
     play.run(2);
     EXPECT_TRUE(play.runUntil([this] { return play.isInTown(); }, 60)) << play.state();
     play.ask();
     play.run(10);
+    play.server.setReply(ProtocolDefine::MAP_MoveOk, table());
     return {};
   }
 

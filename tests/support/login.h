@@ -104,11 +104,12 @@ class LoginFixture : public testing::Test {
     server.cut();
     run(0.2);
   }
-  /// Numbers of the requests since the last call, but for those for tables: "10/10 10/13".
+  /// Numbers of the requests since the last call, but for tables and where he stands: "10/10 10/13".
   std::string sent() {
     std::string text;
     for (const auto& request : server.received())
-      if (request.message != ProtocolDefine::SYSTEM_GetResource)
+      if (request.message != ProtocolDefine::SYSTEM_GetResource &&
+          request.message != ProtocolDefine::MAP_Move)
         text += (text.empty() ? "" : " ") + std::to_string(request.message.main) + "/" +
                 std::to_string(request.message.sub);
     server.forgetReceived();

@@ -9,13 +9,15 @@ class NamePlate {
 
   /// The name hangs down from that height. Its colour is the one given first.
   void showName(HXUIElement& figure, std::string_view name, double height, Color color = usualColor);
-  // An empty icon takes it away.
-  void showTitle(HXUIElement& figure, std::string_view icon, double height);
-  /// Needs the name.
-  void showBadge(std::string_view icon);
+  /// All three, over a figure of that height. An empty icon takes it away.
+  void showInTown(HXUIElement& figure, double height, std::string_view name, std::string_view title,
+                  std::string_view badge, Color color = usualColor);
   bool hasTitle() const { return bool(m_conInfTitle); }
 
  private:
+  void showTitle(HXUIElement& figure, std::string_view icon, double height);
+  void showBadge(std::string_view icon);
+
   Ref<HXUIStrokeTTF> m_labelInfName;
   Ref<HXUIElement> m_conInfTitle;
   Ref<HXUIImage> m_imgBadge;

@@ -163,9 +163,7 @@ void Role::initShowInf() {
                                 isPlayer() ? Color{0, 255, 0} : Color{});
   if (!world().isTown()) return;
   m_kit = RoleKit::ofPlayer();
-  m_namePlate.showName(*m_element, m_kit.name, m_row->Height + 30);
-  m_namePlate.showTitle(*m_element, m_kit.titleIcon, m_row->Height + 35);
-  m_namePlate.showBadge(m_kit.badgeIcon);
+  m_namePlate.showInTown(*m_element, m_row->Height, m_kit.name, m_kit.titleIcon, m_kit.badgeIcon);
 }
 
 void Role::resetPetPet() { m_tPetManager.init(PetProcess::getPetList()); }

@@ -3,15 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Battle/Player/OtherRole.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Props/NPC.h"
 #include "Battle/Props/Portal.h"
-#include "Battle/Scene/GameSceneBase.h"
+#include "Battle/Scene/GameSceneTown.h"
+#include "Battle/Scene/TownCrowd.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "Protocol/Stages/TownPresence.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Task/HeldTasks.h"
@@ -65,27 +68,29 @@ void GameControllTown::updateOwn(double clock) {
     CellCompass::reset();
     setRoleStand();
   }
+  auto& crowd = world().part<TownCrowd>();
+  crowd.update(clock);
+  if (GameSceneTown* scene = GameSceneTown::getInstance()) scene->showNearMarker(crowd.m_tNear.get());
   if (!m_nLastMoveTime || std::abs(clock - *m_nLastMoveTime) > robotsWalkEvery) {
     m_nLastMoveTime = clock;
-    Modules::tell("ProtocolProcessorMAP:moveRobotPlayerRandom");
+    crowd.moveRobotPlayerRandom();
   }
 }
 
 /// Whoever walks tells the other players where he is, and now and then asks for more of them.
 void GameControllTown::_sendPlayerPos(double clock) {
   constexpr double pause = 2, leastWay = 20;
-  constexpr int moves = 2;
   const Point here = world().role->m_position, way = here - m_lastSentPos;
   if (clock - m_nPosStamp >= pause && std::max(std::abs(way.x), std::abs(way.y)) >= leastWay) {
     m_lastSentPos = here;
     m_nPosStamp = clock;
-    Modules::tell("MapProcess:sendPlayerMove", moves);
+    MapProcess::sendPlayerMove(MapProcess::Act::move);
   }
   if (!m_nGetPosStamp) m_nGetPosStamp = clock;
   const Value every = GlobalData.m_tSysSetUp->get("nGetMoveOkTime").toNumber();
   if (every.isNumber() && clock - *m_nGetPosStamp >= every.number()) {
     m_nGetPosStamp = clock;
-    Modules::tell("MapProcess:getPlayerMove");
+    MapProcess::getPlayerMove();
   }
 }
 

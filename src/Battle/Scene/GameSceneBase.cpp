@@ -170,15 +170,16 @@ bool* heldBy(int key) {
 }  // namespace
 
 void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
-  // Also in a pause: a key that is let go then would stay down.
-  if (bool* held = heldBy(key); held && message != Keyboard::character) *held = message == Keyboard::keyDown;
   Soldier* role = SpriteManage::getRole();
-  if (m_tGameCtrl->m_bPause || !role) return;
+  bool* held = heldBy(key);
+  if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
+  const Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
+  // A key that is let go in a pause must not keep him walking after it.
+  if (!role || (m_tGameCtrl->m_bPause && (!held || way != Point{}))) return;
   if (m_bIsTown) {
     GlobalData.m_bTaskGuide = false;
     role->setShowAutoRoute(false);
   }
-  Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
   way == Point{} || GlobalFunc::isSceneCovered() ? role->stand() : role->move(angleOf(way));
 }
 
@@ -190,10 +191,7 @@ void GameSceneBase::onClosed() {
   Bridge::call("ScreenSwticherInterface", "screenAlwaysOn", false);
   AudioMgr::stopBackgroundMusic();
   GlobalData.m_tNPCTalkInfo.reset();
-  GlobalData.m_bExistNearMagnify = false;
   GlobalData.m_bNPCTalkChg = false;
-  GlobalData.m_tOtherPlayerList = table();
-  GlobalData.m_tOtherRobotPlayerList = table();
   GlobalFunc::resetCloseCount();
   if (m_tGameCtrl) std::exchange(m_tGameCtrl, nullptr)->leaveScene();
 }

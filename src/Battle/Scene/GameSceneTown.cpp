@@ -1,19 +1,25 @@
 #include "Battle/Scene/GameSceneTown.h"
 
+#include "Battle/Effects/Effects.h"
+#include "Battle/Player/OtherRole.h"
 #include "Battle/Props/Portal.h"
 #include "Battle/Scene/GameControllTown.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/Scene/TownCrowd.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/ArmatureManager.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
 #include "Global/PlatformCheck.h"
 #include "Global/Text.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Protocol/Stages/TownPresence.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Common/WndShowAutoTip.h"
+#include "UI/Player/WndPlayerInformation.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/TownHud/CellChatMessage.h"
 #include "UI/TownHud/CellGoldCount.h"
@@ -26,7 +32,7 @@
 #include "platform/containers.h"
 #include "platform/uisystem.h"
 
-SCP_METHODS(GameSceneTown)
+SCP_METHODS(GameSceneTown, _OpenPersonalInfo)
 
 namespace {
 constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mainscreen", page = "主城";
@@ -94,8 +100,7 @@ void GameSceneTown::initUI() {
 
 void GameSceneTown::onClosed() {
   GlobalData.m_bNotFirstIntoGame = true;
-  constexpr int leaves = 1;
-  Modules::tell("MapProcess:sendPlayerMove", leaves);
+  guarded([] { MapProcess::sendPlayerMove(MapProcess::Act::leave); });
   GameSceneBase::onClosed();
   PListManager::unloadTexturePackFile(packFolder, texturePack);
   Modules::tell("juxStatistic:endLogPageView", page);
@@ -161,9 +166,21 @@ void GameSceneTown::queueTaskHints() {
   pointAt("TaskProcess:isNeedGuildTask", "1-1", {});
 }
 
-void GameSceneTown::onPlay() {
-  constexpr int enters = 0;
-  Modules::tell("MapProcess:sendPlayerMove", enters);
+void GameSceneTown::onPlay() { MapProcess::sendPlayerMove(MapProcess::Act::enter); }
+
+// ---- the player beside him
+
+void GameSceneTown::showNearMarker(const OtherRole* near) {
+  if (!m_elementRoleImg) m_elementRoleImg = &child("imgNearPlayer_SceneTown");
+  m_elementRoleImg->setVisible(near && near->m_element->getVisible());
+  if (!near) return;
+  const Point besideHead{near->m_armature->getContentSize().w / 3, double(near->m_row->Height)};
+  m_elementRoleImg->setPosition(Effects::convert(*near->m_element, besideHead, root()));
+}
+
+void GameSceneTown::_OpenPersonalInfo() {
+  if (const TownCrowd* crowd = TownCrowd::current(); crowd && crowd->m_tNear)
+    WndPlayerInformation::openOtherPlayInfoWnd(crowd->m_tNear->m_nId, nil, false, nil);
 }
 
 // ---- for others

@@ -3,6 +3,8 @@
 
 #include "Battle/Scene/GameSceneBase.h"
 
+class OtherRole;
+
 class GameSceneTown : public GameSceneBase {
   SCP_CLASS(GameSceneTown, GameSceneBase)
 
@@ -24,6 +26,8 @@ class GameSceneTown : public GameSceneBase {
   void placeAtPortal();
   /// Lies above all windows, for the introduction of a new player to the town.
   HXUIElement& getNewTeachingContainer();
+  /// Over the player beside whom he stands, if there is one; a tap on it opens that player's information.
+  void showNearMarker(const OtherRole* near);
 
   GameSceneTown();
 
@@ -39,6 +43,7 @@ class GameSceneTown : public GameSceneBase {
   void queueFirstWindows();
   void queueTaskHints();
   void appStoreAdProcess();
+  void _OpenPersonalInfo();
 
-  Weak<HXUIElement> m_eleNewTeachingContainer;
+  Weak<HXUIElement> m_eleNewTeachingContainer, m_elementRoleImg;
 };

@@ -2,8 +2,13 @@
 
 #include <string>
 
+#include "Battle/Scene/TownCrowd.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/World.h"
 #include "Global/GlobalData.h"
 #include "Global/SaveFile.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 
 namespace {
 void setBase(Table& data) {
@@ -36,23 +41,40 @@ std::string pets() {
     seen->set(key, Record::from(pet)->copy({"ItemBuff", "GetGuild", "PetAllSkillList", "PetUpQualityInfo"}));
   return Util::serialize(table({{"m_tPetList", seen}}));
 }
+
+void tell(MessageId message, const Ref<Table>& fields) {
+  fields->set("nScenesId", world().inf.m_nSceneId);
+  ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false, true);
+}
 }  // namespace
 
 Ref<Table> MapProcess::m_tPlayerData;
 
 void MapProcess::setPlayerData() {
-  for (auto part : {PlayerPart::PlayerInfoBase, PlayerPart::PlayerDressed, PlayerPart::PlayerPet})
-    setPlayerData(part);
+  if (!m_tPlayerData) m_tPlayerData = table();
+  setBase(*m_tPlayerData);
+  m_tPlayerData->set("sClientAnimationIndexCode", look());
+  m_tPlayerData->set("sClientPetList", pets());
 }
 
-void MapProcess::setPlayerData(PlayerPart part) {
-  if (!m_tPlayerData) m_tPlayerData = make<Table>();
-  switch (part) {
-    case PlayerPart::PlayerInfoBase:
-      return setBase(*m_tPlayerData);
-    case PlayerPart::PlayerDressed:
-      return m_tPlayerData->set("sClientAnimationIndexCode", look());
-    case PlayerPart::PlayerPet:
-      return m_tPlayerData->set("sClientPetList", pets());
-  }
+void MapProcess::sendPlayerMove(Act nAct) {
+  if (!TownCrowd::current()) return;
+  if (nAct == Act::enter) setPlayerData();
+  if (!m_tPlayerData) return;
+  const Table& own = *m_tPlayerData;
+  const Point place = world().role->m_position;
+  tell(ProtocolDefine::MAP_Move, table({{"nPlayerId", own["nPlayerId"].integerOr(0)},
+                                        {"sPlayerName", own["sPlayerName"].textOr("")},
+                                        {"nPlayerSex", own["nPlayerSex"].integerOr(0)},
+                                        {"sPlayerTitleIcon", own["sPlayerTitleIcon"].textOr("")},
+                                        {"sPlayerMedalIcon", own["sPlayerCurBadgeIcon"].textOr("")},
+                                        {"sClientAnimationIndexCode", own["sClientAnimationIndexCode"]},
+                                        {"sClientPetList", own["sClientPetList"]},
+                                        {"vnData", list({int(place.x), int(place.y)})},
+                                        {"nAct", int(nAct)}}));
+}
+
+void MapProcess::getPlayerMove() {
+  if (const TownCrowd* crowd = TownCrowd::current())
+    tell(ProtocolDefine::MAP_GetMoveOk, table({{"nCurrCount", crowd->count()}}));
 }

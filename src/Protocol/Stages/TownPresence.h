@@ -4,7 +4,7 @@
 #include "core/value.h"
 
 namespace MapProcess {
-enum class PlayerPart { PlayerInfoBase, PlayerDressed, PlayerPet };
+enum class Act { enter, leave, move };
 
 /// {nPlayerId, sPlayerName, nPlayerSex, sPlayerTitleIcon, sPlayerCurBadgeIcon, sClientAnimationIndexCode,
 /// sClientPetList}, the last two as table texts. Null until the player enters a town.
@@ -12,5 +12,10 @@ extern Ref<Table> m_tPlayerData;
 
 /// Takes up how he is now.
 void setPlayerData();
-void setPlayerData(PlayerPart part);
+
+// Outside a town these do nothing, and without a connection they are lost.
+/// Tells the others where he is. How he looks they learn when he enters.
+void sendPlayerMove(Act nAct);
+/// Asks for more players to show.
+void getPlayerMove();
 }  // namespace MapProcess

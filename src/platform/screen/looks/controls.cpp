@@ -127,6 +127,17 @@ SKETCH(bolt) {
   for (auto& half : {upper, lower}) s.canvas.polygon(half, s.paint({255, 236, 130}));
 }
 
+SKETCH(magnifier) {
+  const Point lens = s.at(0.42, 0.58);
+  const double r = s.length(0.28);
+  for (auto [width, color] : {std::pair{0.15, Color{40, 46, 60}}, {0.09, Palette::amber}}) {
+    s.canvas.line(s.at(0.65, 0.35), s.at(0.86, 0.14), s.length(width + 0.04), s.paint(color));
+    s.canvas.ring(lens, r, r, s.length(width), s.paint(color));
+  }
+  s.canvas.ellipse(lens, r * 0.78, r * 0.78, s.paint({170, 220, 255}, 0.75));
+  s.canvas.line(s.at(0.31, 0.6), s.at(0.39, 0.69), s.length(0.05), s.paint(Palette::white));
+}
+
 SKETCH(chat) {
   s.canvas.box({s.at(0.06, 0).x, s.at(0, 0.3).y, s.box.w * 0.88, s.box.h * 0.56}, s.length(0.18),
                s.shaded({140, 190, 236}));

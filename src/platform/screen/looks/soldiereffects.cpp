@@ -36,6 +36,20 @@ FIGURE(ani_effect_uief009_1) {
   f.canvas.ring(f.feet, 44, 17, 2.5, f.paint(lighter(light, 0.4), 0.75 + 0.15 * f.wave()));
 }
 
+/// Over an NPC: "!" for a task to take, "?" for one to hand in.
+FIGURE(ani_effect_uief031_1) {
+  const bool isNew = f.index == 2;
+  const Point foot{f.size.w / 2, 2 + 2 * f.wave()};
+  const Color light = isNew ? Palette::amber : Color{120, 226, 110};
+  f.canvas.glow(foot + Point{0, 18}, 30, 30, f.paint(light, 0.45));
+  f.canvas.ellipse(foot, 4.5, 4.5, f.inked(light));
+  if (isNew) return f.canvas.taper(foot + Point{0, 12}, foot + Point{0, 33}, 6, 11, f.inked(light));
+  constexpr Point hook[] = {{0, 11}, {1, 16}, {8, 22}, {9, 29}, {4, 35}, {-4, 35}, {-9, 29}};
+  for (auto [width, color] : {std::pair{9.0, Material::dark}, {6.0, light}})
+    for (size_t i = 1; i < std::size(hook); ++i)
+      f.canvas.line(foot + hook[i - 1], foot + hook[i], width, f.paint(color));
+}
+
 SKETCH(tombstone) {
   const Color stone{164, 170, 178};
   s.canvas.ellipse(s.at(0.5, 0.1), s.box.w * 0.55, s.box.h * 0.12, s.shaded({104, 84, 64}));
