@@ -40,9 +40,16 @@ void takeUpTables() {
                              {"MoveSpeed", 100},
                              {"IsBlock", int(id == dummyCrate)},
                              {"ExParam", params}}));
+  templates->append(table({{"NpcTemplateId", exampleMonster},
+                           {"NpcModel", "ani_chara_mon001_1"},
+                           {"NpcCamp", CAMP_MONSTER},
+                           {"NpcAttribute", 3},
+                           {"MoveSpeed", 90},
+                           {"ExParam", params + 1}}));
   BattleUtil::UpdateNpcTemplateConfig(templates, "");
   Ref<Table> lines = listOf(Tables::rows(paramsTable)->items());
   lines->append(table({{"id", params}, {"content", "Dummy"}}));
+  lines->append(table({{"id", params + 1}, {"content", "Berserker"}}));
   BattleUtil::UpdateNpcExParamConfig(lines, "");
 }
 

@@ -19,6 +19,9 @@ class Role;
 /// Templates of plain actors, who do nothing but take hits.
 constexpr int dummyMonster = 9001, dummyCrate = 9002, dummyTrap = 9003;
 
+/// A walker of the class that the documentation shows.
+constexpr int exampleMonster = 9004;
+
 /// An entry of a scene file's object layer.
 Ref<Table> placed(int templateId, Point at, Ref<Table> exparam = table());
 
