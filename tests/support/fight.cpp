@@ -23,6 +23,8 @@ Fight::Fight(int level) : Fight([level](Table& role) { role.set("nPlayerLevel", 
 
 Fight::Fight(const std::function<void(Table&)>& prepare) {
   setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
+  // Robots in town would use up the chance that the fight was seeded with.
+  server.setReply(ProtocolDefine::MAP_MoveOk, table({{"vnPlayerId", list()}}));
   prepare(role());
   Roles::refresh(role());
   EXPECT_TRUE(runUntil([&] { return isInTown(); }, 20)) << state();

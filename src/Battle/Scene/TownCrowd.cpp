@@ -104,7 +104,7 @@ void TownCrowd::createNextPlayer() {
   world().sprites.forEach([&](const GameSprite& sprite) {
     if (sprite.m_row->NpcID != 0) npcs.push_back(sprite.m_position);
   });
-  spots_.setAllPosition(world().map, npcs);
+  if (!m_tOtherRobotPlayerList.empty()) spots_.setAllPosition(world().map, npcs);
   step_ = Step::robots;
 }
 
