@@ -19,7 +19,7 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
   for (const char* field : {"nPlayerSex", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",
                             "vsAnimationIndexCode", "sTakingGuns"})
     reply->set(field, opponent->get(field));
-  // WIRE(growth): skills, effects, pets
+  // WIRE(growth): his gear, skills, effects and pets
   Battles::begin(*visitor.role, kind, id).set("opponent", request["nPlayerId"]);
   return reply;
 }

@@ -196,6 +196,13 @@ TEST(SharedBoss, ADevilsDamageIsSubmittedAfterSoManyHits) {
   EXPECT_EQ(sent[0]->get("nPlayerDevilId"), 1);
 }
 
+TEST(SubBoss, TheServerMayStartItAsAnAutomaticBattle) {
+  Fight play(level);
+  play.server.setReply(WARBOSS_BeginWarBossSubOk, table({{"nBeginType", 1}, {"sHp", "500"}}));
+  ASSERT_TRUE(play.enter("subboss"));
+  EXPECT_EQ(play.awaitResult(), typed);
+}
+
 TEST(SubBoss, AWinAfterSomebodyElsesBringsNoPosition) {
   Fight play(level);
   play.server.setReply(WARBOSS_FinishWarBossSubOk, table({{"bHoldFlag", false}, {"sHolderMsg", "too late"}}));
@@ -219,7 +226,7 @@ TEST(Duel, TheMuchStrongerOneIsSpared) {
 }
 
 TEST(Duel, ItGrowsFiercerEveryTwentySecondsAndTheServerHearsHowLongItTook) {
-  Fight play(level);
+  Fight play;  // beginners have nothing else that changes their values
   ASSERT_TRUE(play.enter("arena"));
   Actor &soldier = *world().role, &opponent = *world().pvpRole;
   for (Actor* fighter : {&soldier, &opponent})

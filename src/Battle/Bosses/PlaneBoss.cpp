@@ -160,8 +160,9 @@ void PlaneBoss::startDying() {
   auto wreck = addArmature(layer, m_armature->getArmatureName(), m_position, order);
   wreck->setScale(BOSS_SCALE * m_element->getScaleX());
   wreck->play(fallingAnimation);
+  wreck->runUIAction(together(moveBy(4, {0, -90}), HXUIActionRotateBy::create(4, 25)));
   wreck->runUIAction(sequence(delay(1), fadeTo(3, 0), removeSelfAction()));
-  playOnce(layer, "ani_effect_ef009", m_position, order + 1)->setScale(6);
+  playOnce(layer, "ani_effect_ef009", m_position, order + 1)->setScale(8);
   m_armature->setVisible(false);
   after(1, [this] { setState(ST_DEAD); });
 }

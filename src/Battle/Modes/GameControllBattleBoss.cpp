@@ -85,12 +85,12 @@ void GameControllBattleBoss::goToResultPanel(bool cleared, bool) {
   submit(SUBMIT_TYPE_BATTLEEND);
 }
 
-void GameControllBattleBoss::showResultPanel(const Ref<Table>& data) {
+void GameControllBattleBoss::showResultPanel(const Ref<Table>& data, std::string_view windowType) {
   if (std::exchange(settled_, true)) return;
   Super::goToResultPanel(true);
   battleEnd(BT_END_BATTLE_WIN);
   clearBeforeGoToResultPanel();
-  WndBattleResultCharType::onOpenWnd(data, "CONSORTIA");
+  WndBattleResultCharType::onOpenWnd(data, windowType);
 }
 
 void GameControllBattleBoss::_allMonsterDie() {

@@ -38,7 +38,7 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   /// So much the server had left when the last submission came.
   void correctBossHp(const Value& left);
   /// Ends the battle, if it still goes on.
-  void showResultPanel(const Ref<Table>& data);
+  void showResultPanel(const Ref<Table>& data, std::string_view windowType = "CONSORTIA");
   void _allMonsterDie();
 
   double m_nConBossBeAttackHp = 0;  // dealt since the last submission

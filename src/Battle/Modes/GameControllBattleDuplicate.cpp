@@ -51,7 +51,7 @@ class GameControllBattleDuplicate : public GameControllBattleBoss {
     const auto result = table();
     const double hurt = std::min(m_nAllBeAttackValue, world().battleData()["nHp"].numberOr(0));
     ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", saturated(hurt));
-    showResultPanel(result);
+    showResultPanel(result, "PVPCROSS");  // lines alone: his reward is claimed in the town
     if (isSettled) _allMonsterDie();
   }
 

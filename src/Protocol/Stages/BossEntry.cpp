@@ -17,16 +17,18 @@ namespace {
 using namespace ProtocolDefine;
 using BattleEntry::Kept;
 
-ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] {
-                              const int level = playerRecord("PlayerInfoBase").get("PlayerLevel").integer();
-                              BossEntry::requestGuildBoss({1, 1, 1, level});
-                            }));
+int ownLevel() { return playerRecord("PlayerInfoBase").get("PlayerLevel").integer(); }
+
+ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] { BossEntry::requestGuildBoss({1, 1, 1, ownLevel()}); }));
         NamedFunctions::add("Enter:warboss", callback([] { BossEntry::requestWarBoss(1); }));
         NamedFunctions::add("Enter:subboss", callback([] { BossEntry::requestSubBoss(1); }));
-        NamedFunctions::add("Enter:devil", callback([] { BossEntry::requestDevil(1); }));)
+        NamedFunctions::add("Enter:devil", callback([] { BossEntry::requestDevil(1, ownLevel()); }));)
 
 /// The reply doesn't name him, and his panel may be closed by then.
-std::optional<int> askedDevil;
+struct Devil {
+  int id, level;
+};
+std::optional<Devil> askedDevil;
 
 Kept keptAs(BattleMode mode, const std::string& name, int id) {
   return {mode, name + std::to_string(id), id};
@@ -99,15 +101,17 @@ void BossEntry::requestSubBoss(int nBossSubId) {
   });
 }
 
-void BossEntry::requestDevil(int nDevilId) {
-  askedDevil = nDevilId;
+void BossEntry::requestDevil(int nDevilId, int nDevilLevel) {
+  askedDevil = {nDevilId, nDevilLevel};
   ProtocolProcessorCommon::send_ProtocolProcessor(DEVIL_BeginDevil, table({{"nPlayerDevilId", nDevilId}}));
 }
 
 void BossEntry::enterToEvilGod(const Table& reply) {
   if (!askedDevil) return;  // one request, one battle
   const Ref<Table> data = BattleEntry::dataOf(reply);
-  data->set("nDevilId", *std::exchange(askedDevil, std::nullopt));
+  const Devil devil = *std::exchange(askedDevil, std::nullopt);
+  data->set("nDevilId", devil.id);
+  data->set("nBossLevel", devil.level);
   data->set("nBossTemplate", reply["nDevilTemplate"]);
   data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
   const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();

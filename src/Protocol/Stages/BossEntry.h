@@ -16,6 +16,6 @@ void requestWarBoss(int nBossId, int nBeginType = 0);
 void requestSubBoss(int nBossSubId);
 
 /// The reply is the devil processor's, which hands it on when the battle may begin.
-void requestDevil(int nDevilId);
+void requestDevil(int nDevilId, int nDevilLevel);
 void enterToEvilGod(const Table& reply);
 }  // namespace BossEntry
