@@ -27,7 +27,9 @@ void SpriteManage::initSprite() {
   const SceneFile& file = world().file;
   if (const Placement* role = file.find(SceneFile::ROLE_TEMPLATE)) place(*role);
   for (const Placement& placement : file.placements)
-    if (placement.templateId != SceneFile::ROLE_TEMPLATE && placement.templateId != SceneFile::DODGE_POINT_TEMPLATE) place(placement);
+    if (placement.templateId != SceneFile::ROLE_TEMPLATE &&
+        placement.templateId != SceneFile::DODGE_POINT_TEMPLATE)
+      place(placement);
 }
 
 /// "15|-5|0": attack, life, critical rate.

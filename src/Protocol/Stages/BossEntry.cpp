@@ -19,7 +19,9 @@ using BattleEntry::Kept;
 
 int ownLevel() { return playerRecord("PlayerInfoBase").get("PlayerLevel").integer(); }
 
-ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] { BossEntry::requestGuildBoss({1, 1, 1, ownLevel()}); }));
+ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] {
+                              BossEntry::requestGuildBoss({1, 1, 1, ownLevel()});
+                            }));
         NamedFunctions::add("Enter:warboss", callback([] { BossEntry::requestWarBoss(1); }));
         NamedFunctions::add("Enter:subboss", callback([] { BossEntry::requestSubBoss(1); }));
         NamedFunctions::add("Enter:devil", callback([] { BossEntry::requestDevil(1, ownLevel()); }));)
