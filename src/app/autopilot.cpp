@@ -12,6 +12,7 @@
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Results/ResultWindow.h"
 #include "UI/Stages/WndPointDetail.h"
+#include "UI/Teach/CellTownIntroduction.h"
 #include "app/options.h"
 #include "platform/containers.h"
 
@@ -50,15 +51,30 @@ bool Autopilot::step() {
   const HXUIFrame* frame = getRunningFrame();
   if (!frame) return false;
   ++framesHere_;
+  const GameSceneBase* scene = SpriteManage::getCurGameScene();
   if (frame->getName() != scene_) {
     scene_ = frame->getName();
-    reach(scene_ == "SceneBattle" ? "opening" : placeOf(scene_));
+    isNew_ = scene && scene->m_bIsFirstIntoGame;
+    place_.clear();
+    if (!isNew_) reach(scene_ == "SceneBattle" ? "opening" : placeOf(scene_));
   }
-  const GameSceneBase* scene = SpriteManage::getCurGameScene();
+  if (isNew_ && scene) {
+    playFirstMinutes(*scene);
+    return arrived_;
+  }
   if (arrived_ || !scene || scene->m_nTimeStamp == 0) return arrived_;
   if (scene->m_bIsTown) leaveTown();
   if (!scene->m_bIsTown && !options_.until.empty()) fight();
   return arrived_;
+}
+
+void Autopilot::playFirstMinutes(const GameSceneBase& scene) {
+  if (!options_.until.empty()) beginner_.play();
+  if (!scene.m_bIsTown && place_.empty() && scene.m_nTimeStamp >= options_.fought) reach("firstbattle");
+  if (!scene.m_bIsTown || CellTownIntroduction::isTownTeaching()) framesHere_ = 0;
+  if (framesHere_ < 15) return;  // what has waited for the introduction passes, too
+  isNew_ = false;
+  reach("town");
 }
 
 void Autopilot::leaveTown() {

@@ -1,9 +1,12 @@
-// Plays in place of a player who isn't there: from the town to a stage, and through it by the automatic
-// battle.
+// Plays in place of a player who isn't there: through a new role's first minutes, from the town to a stage,
+// and through it by the automatic battle.
 #pragma once
 
 #include <string>
 
+#include "app/beginner.h"
+
+class GameSceneBase;
 struct Options;
 
 class Autopilot {
@@ -13,9 +16,10 @@ class Autopilot {
   /// wanted one.
   bool step();
   /// Whether the place moves on by itself, so that a picture of it can't wait.
-  bool isFleeting() const { return place_ == "battle"; }
+  bool isFleeting() const { return place_ == "battle" || place_ == "firstbattle"; }
 
  private:
+  void playFirstMinutes(const GameSceneBase& scene);
   void leaveTown();
   void fight();
   void reach(const std::string& place, const std::string& remark = {});
@@ -23,5 +27,7 @@ class Autopilot {
   const Options& options_;
   std::string scene_, place_;
   bool arrived_ = false, entered_ = false;
+  Beginner beginner_;
+  bool isNew_ = false;  // in the first battle, or being introduced to the town
   int framesHere_ = 0;
 };

@@ -9,11 +9,11 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
 
   --headless          without a window
   --until PLACE       plays up to there and ends, with success only then:
-                      login, town, chapter, stage, opening, battle, result
+                      login, firstbattle, town, chapter, stage, opening, battle, result
   --stage 1001        the stage that is fought on the way; without a window a role that is made has come so far
   --mode NAME         goes into that battle instead, see docs/scenes.md
   --level N           without a window: a role that is made starts at that level, past its first battle
-  --fought 10         so many seconds into its fight is the place "battle"
+  --fought 10         so many seconds into its fight is the place "battle" or "firstbattle"
   --seconds N         ends after N seconds of the game's time
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
   --open FUNCTION     the window on it, by the function that opens it: WndAllShop:onOpenWnd

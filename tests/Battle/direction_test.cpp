@@ -30,7 +30,7 @@ TEST(Direction, TheBattleIncludesNoWindow) {
   for (const auto& entry : fs::recursive_directory_iterator(sources / "Battle")) {
     const fs::path& file = entry.path();
     if (file.extension() != ".cpp" || file.parent_path().filename() == "Scene" ||
-        file.filename().string().starts_with("GameControllBattle") || file.stem() == "NewTeachingManage")
+        file.filename().string().starts_with("GameControllBattle"))
       continue;
     std::set<std::string> seen;
     EXPECT_EQ(windowIn(sources, file, seen), "") << file.filename();

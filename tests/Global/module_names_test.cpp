@@ -19,7 +19,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"BrimlowAppStoreProcess", "the publisher's edition"},
     {"CellLimitsMode", "tower defence"},
     {"ChatProcess", "chat"},
-    {"NewTeachingManage", "the scripted first battle"},
     {"PayProcess", "payment"},
     {"PostPlayerEvent", "statistics"},
     {"SDKManager", "channel SDKs"},

@@ -13,6 +13,7 @@
 #include "Protocol/Stages/MapProcess.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
+#include "app/beginner.h"
 #include "platform/director.h"
 #include "server/PracticeServer.h"
 
@@ -24,17 +25,20 @@ struct RoadTest : testing::Test {
     server.leadClientHere();
     PopUp::unattended = true;
   }
-  /// False when the player doesn't walk in the town within a minute.
+  /// False when the player doesn't walk in the town within three minutes.
   bool reachTown() {
-    for (int frames = 60 * 30; frames > 0; --frames) {
+    for (int frames = 180 * 30; frames > 0; --frames) {
       Director::frame(1.0 / 30);
       server.pump();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // HTTP takes its own time
+      beginner.play();
+      if (!SpriteManage::getRole())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // HTTP takes its own time
       if (GameSceneTown::getInstance() && SpriteManage::getRole()) return true;
     }
     return false;
   }
   PracticeServer server;
+  Beginner beginner;
 };
 }  // namespace
 

@@ -40,7 +40,6 @@ class LoginFixture : public testing::Test {
                             }));
     NamedFunctions::replace("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
     noteScenes();
-    NamedFunctions::replace("NewTeachingManage:init", callback([] {}));
     HXUISystem::loadLayouts("<Layouts><Frame name=\"SceneLoading\"/><Frame name=\"SceneBattle\"/></Layouts>");
     showScene("SceneLogin");
   }

@@ -7,6 +7,7 @@
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Skills/BlackHole.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/SpriteFactory.h"
@@ -52,9 +53,15 @@ void BattleLoot::land() {
   setState(LOOT_ITEM_SHOW);
   m_tMoveCtrl.m_b3D = m_bCheckBlock = false;
   m_bAlwaysActive = false;  // not before: a chest that falls out of sight must land, too
-  // WIRE(tutorial): in a story stage of chapter 1 a gun case gets hint 7, a bullet box hint 2 while
-  // isBulletBoxGuide holds; at (armature width, armature height - 60) of m_element. Both go in dead().
+  showHint();
   if (is(Chest)) _setLootIntoList();  // it counts even if nobody opens it
+}
+
+void BattleLoot::showHint() const {
+  using namespace BattleTeachManager;
+  if (is(GunCase) && isFirstChapter()) createTeachOver(TEACH_BETTER_GUN, *this);
+  if (is(BulletBox) && isFirstChapter() && isBulletBoxGuide()) createTeachOver(TEACH_BULLET_BOX, *this);
+  if (is(AttackBuff) && isGoldMonsterGuide()) createTeachOver(TEACH_BULLET_STRONGER, *this);
 }
 
 // ---- on the ground
@@ -153,6 +160,7 @@ void BattleLoot::giveToSoldier() {
 void BattleLoot::beginPick() {
   namespace Sound = GlobalDefine::tAudioDefine;
   setState(LOOT_ITEM_PICK);
+  if (!is(Coin)) BattleTeachManager::removeTeach(*m_element);
   m_armature->setVisible(true);
   _showItemValueTxt();
   if (is(Chest)) world().playSound(Sound::FIGHT_GET_TREASURE);

@@ -35,6 +35,7 @@ class BattleLoot : public GameSprite {
 
   bool is(LootKind kind) const { return m_tLooItemData.kind == kind; }
   bool isNear(const GameSprite& target, double reach) const;
+  void showHint() const;
   double homingSpeed() const;
   void haulTo(Point place, Pull pull, double speed);
   bool followBlackHole();

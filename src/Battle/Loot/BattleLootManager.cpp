@@ -6,6 +6,7 @@
 #include "Battle/Loot/BattleLoot.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -49,8 +50,9 @@ void BattleLootManager::createLootItemFromList(std::span<const Held> set, Point 
       if (auto* drop = world().sprites.create<BattleLoot>(BattleLoot::TEMPLATE,
                                                           {.at = *free + Point{0, 0.5}, .level = 1})) {
         drop->setData(held.share);
-        // WIRE(tutorial): while isGoldMonsterGuide holds, an attack buff does land() instead, and gets hint 4
-        drop->jump();
+        const bool isTaught =
+            held.share.kind == LootKind::AttackBuff && BattleTeachManager::isGoldMonsterGuide();
+        isTaught ? drop->land() : drop->jump();
       }
 }
 

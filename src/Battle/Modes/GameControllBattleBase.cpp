@@ -11,6 +11,7 @@
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
@@ -95,8 +96,7 @@ void GameControllBattleBase::initGoldEnemyGroupID() {
     if (m_tCallEnemyList[group].bMainConjure && ++mains >= 3) break;
     last = group;
   }
-  // WIRE(tutorial): group 1 while BattleTeachManager's isGoldMonsterGuide holds
-  m_nGoldGroupID = Random::whole(1, last);
+  m_nGoldGroupID = BattleTeachManager::isGoldMonsterGuide() ? 1 : Random::whole(1, last);
 }
 
 void GameControllBattleBase::roleFaceToEnemy() {

@@ -5,6 +5,7 @@
 #include "Battle/Monsters/MonsterGroup.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
@@ -113,8 +114,10 @@ void CommonEnemy::showEliteLightRing() {
 
 void CommonEnemy::initGoldFeture() {
   m_bIsGold = true;
-  // WIRE(tutorial): while the gold-monster guide runs: showEliteLightRing(), and hint 3 on m_element at the
-  // size of m_armature.
+  if (BattleTeachManager::isGoldMonsterGuide()) {
+    showEliteLightRing();
+    BattleTeachManager::createTeachOver(BattleTeachManager::TEACH_GOLD_MONSTER, *this);
+  }
   addArmature(*m_element, "ani_effect_golden", {}, 1)->play(0);
   if (!m_armature) return;
   m_armature->runUIAction(forever(HXUIActionTintTo::create(0.2, Color{255, 165, 0}), delay(0.3),
@@ -193,7 +196,6 @@ void CommonEnemy::dead() {
   if (m_nIsGroupEnemy) world().battle->updateGroupEnemyNum(-1);
   if (m_pLastEnemyDead) world().battle->m_bLastMonsterDieAni = false;
   Effects::remove(m_pLastEnemyDead);
-  // WIRE(tutorial): the golden one takes hint 3 off m_element.
   Actor::dead();
 }
 
@@ -226,5 +228,5 @@ void CommonEnemy::showDeadExplode() {
   stain->setRotation(Random::whole(0, 359));
   stain->runUIAction(sequence(fadeTo(5, 0), removeSelfAction()));
   const double height = m_armature ? m_armature->getContentSize().h : 0;
-  showSkull(m_position + Point{double(Random::whole(-7, 7)), height / 2});
+  if (m_bLeavesSkull) showSkull(m_position + Point{double(Random::whole(-7, 7)), height / 2});
 }

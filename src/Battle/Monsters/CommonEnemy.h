@@ -129,6 +129,7 @@ class CommonEnemy : public Actor {
   int m_nActionFaceIndex = 0;  // from behind, from the side, from the front
   double m_nTraceInterval = 1, m_nTraceRadius = 100;
   Ref<HXArmature> m_armatureLightRing;
+  bool m_bLeavesSkull = true;
 
  private:
   void showEliteLightRing();
@@ -147,7 +148,7 @@ class CommonEnemy : public Actor {
   void startPatrol();
   void startEscape();
   void startPath(Behavior before);
-  bool _findTarget();
+  virtual bool _findTarget();
   bool isTargetWithin(double distance) const;
   bool hasLineOfFire() const;
   double angleAwayFromTarget() const;

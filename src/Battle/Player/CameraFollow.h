@@ -14,7 +14,7 @@ class CameraFollow {
   Point getAveragePosition(const GameSprite& soldier) const;
 
   /// Enemies may draw the picture up and down as far as they like.
-  bool m_bFreeHeight = false;  // WIRE(tutorial): set once the first battle's boss has appeared
+  bool m_bFreeHeight = false;
 
  private:
   Point watched_;

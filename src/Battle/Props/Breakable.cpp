@@ -32,9 +32,10 @@ void Breakable::onCreated() {
   m_nRemainHp = fullHp_ = (gun && gun->m_nFireRate > 0 ? gun->m_nFireRate : 1) * own.nHpCoefficient;
   m_nObjectHp = Value(std::ceil(fullHp_)).integerOr(1);
   if (own.isBuilding) world().statistics.addBuild(1);
-  // WIRE(tutorial): in a story stage of chapter 1, a hint at (armature width, height) of m_element and the
-  // ring "ani_effect_uief009_1" (z -1, at (0, 20), scale 0.7, playing 0). Hint 1: templates 201 and 206; 5:
-  // an OilDrum; 6: template 222 and a GunBox. The ring and hints 1 and 5 go in breakDown().
+  if (const auto what = hint(); what && BattleTeachManager::isFirstChapter()) {
+    BattleTeachManager::createTeachOver(*what, *this);
+    BattleTeachManager::showNewTeachingArmature(*m_element);
+  }
   if (own.blockedShare == 0) return;
   const Size size = m_armature->getContentSize();
   cells_ = {m_position.x - size.w / 2, m_position.y, size.w, size.h * own.blockedShare};
@@ -86,6 +87,7 @@ void Breakable::handleActionOver() {
 void Breakable::breakDown() {
   using namespace Effects;
   World& w = world();
+  BattleTeachManager::removeTeach(*m_element);
   m_nRemainHp = 0;
   setPro(PRO_HP, 0);
   m_element->setZOrder(*(m_nForceZOrder = -1));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 
 class Breakable : public Actor {
   SCP_CLASS(Breakable, Actor)
@@ -31,6 +32,8 @@ class Breakable : public Actor {
   static Kind kindOf(int id);
 
   virtual Kind kind() const = 0;
+  /// What a beginner is told of it.
+  virtual std::optional<BattleTeachManager::Hint> hint() const = 0;
   /// It breaks, and no longer blocks the way.
   virtual void burst() = 0;
   /// Seconds for which it stays on the map after the explosion.

@@ -19,6 +19,8 @@ class GunBox : public Breakable {
     return crate;
   }
 
+  std::optional<BattleTeachManager::Hint> hint() const override { return BattleTeachManager::TEACH_GUN_BOX; }
+
   void burst() override {
     world().loot.lootGun(*this, gun_);
     world().loot.createLootItem(*this);

@@ -19,6 +19,7 @@ class OilDrum : public Breakable {
   }
 
   Kind kind() const override { return kindOf(DRUM); }
+  std::optional<BattleTeachManager::Hint> hint() const override { return BattleTeachManager::TEACH_OIL_DRUM; }
   double afterglow() const override { return std::max(fireTime, Super::afterglow()); }
 
   void burst() override {

@@ -12,6 +12,14 @@ class SceneObject : public Breakable {
 
   Kind kind() const override { return kindOf(m_row->ExParam); }
 
+  std::optional<BattleTeachManager::Hint> hint() const override {
+    constexpr int crate = 201, supplyCrate = 206, weaponCrate = 222;
+    if (m_nNpcTemplateId == crate || m_nNpcTemplateId == supplyCrate)
+      return BattleTeachManager::TEACH_MUXIANG;
+    if (m_nNpcTemplateId == weaponCrate) return BattleTeachManager::TEACH_GUN_BOX;
+    return {};
+  }
+
   void burst() override {
     world().loot.lootBuffProcess(*this);
     world().loot.createLootItem(*this);

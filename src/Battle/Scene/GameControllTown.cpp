@@ -38,10 +38,6 @@ NPC::TaskMark taskMarkOf(const NPC& npc) {
 }
 }  // namespace
 
-void GameControllTown::init() {
-  if (inf().m_bIsFirstIntoGame) Modules::tell("NewTeachingManage:init");  // the town is introduced
-}
-
 void GameControllTown::initSprites() {
   check(Role::current(), "the town's scene file has no place for the player");
   if (inf().m_bFromBattle) placeAtPortal();

@@ -16,7 +16,6 @@ class GameControllTown : public GameControllBase {
   static void showTaskMarks();
 
  protected:
-  void init() override;
   void initSprites() override;
   void updateOwn(double clock) override;
 

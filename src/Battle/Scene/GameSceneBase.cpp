@@ -10,6 +10,7 @@
 #include "Global/SceneReturn.h"
 #include "Global/SocketConnect.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "UI/BattleHud/CellCompass.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Loading/WndLoading.h"
 #include "UI/Teach/CellSkipForceUI.h"
@@ -52,8 +53,7 @@ void GameSceneBase::onOpen() {
   if (!m_tGameCtrl || !m_sceneFile) return after(0, [this] { giveUp(); });
   m_tGameCtrl->m_tGameScene = this;
   m_tGameCtrl->start(*this, battleHud());
-  m_tWndLoading = WndLoading::onOpenWnd(root(), callback<&GameSceneBase::showBattleBeginAni>(this),
-                                        m_bIsTown && m_bIsFirstIntoGame);
+  m_tWndLoading = WndLoading::onOpenWnd(root(), callback<&GameSceneBase::showBattleBeginAni>(this));
   setProgressTo(20);
   after(0, [this] { addPreLoadData(); });
 }
@@ -174,6 +174,10 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   bool* held = heldBy(key);
   if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
   const Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
+  if (m_tGameCtrl->m_bNewTeaching) {  // there the keys do no more than the stick
+    if (held && *held) CellCompass::getInstance()->newTeachingTouch();
+    if (!CellCompass::getVisible()) return;
+  }
   // A key that is let go in a pause must not keep him walking after it.
   if (!role || (m_tGameCtrl->m_bPause && (!held || way != Point{}))) return;
   if (m_bIsTown) {

@@ -21,6 +21,7 @@
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Teach/CellTeach.h"
+#include "UI/Teach/CellTownIntroduction.h"
 #include "UI/TownHud/CellChatMessage.h"
 #include "UI/TownHud/CellGoldCount.h"
 #include "UI/TownHud/CellHeadAndTaskBtn.h"
@@ -65,9 +66,11 @@ Ref<GameControllBase> GameSceneTown::newController() { return make<GameControllT
 void GameSceneTown::onOpen() {
   GameSceneBase::onOpen();
   Modules::tell("juxStatistic:beginLogPageView", page);
-  constexpr int event_loadingToCity = 1029;
-  if (m_bIsFirstIntoGame) Modules::tell("PostPlayerEvent:postEvent", event_loadingToCity);
   after(4, [this] { appStoreAdProcess(); });
+  if (!m_bIsFirstIntoGame) return;
+  constexpr int event_loadingToCity = 1029, aboveLoading = 1000001;
+  Modules::tell("PostPlayerEvent:postEvent", event_loadingToCity);
+  root().addChild(CellTownIntroduction::createElement().element, aboveLoading);
 }
 
 /// The publisher's edition of the App Store shows a banner, if the server lets it.
@@ -142,12 +145,18 @@ void GameSceneTown::onStartOfPlay() {
 /// What waits for the player after a login, one after the other.
 void GameSceneTown::queueFirstWindows() {
   using GlobalFuncOrder::insertRecord;
-  if (!m_bIsFirstIntoGame) insertRecord(windowEntry("WndActivity", "onOpenWnd"));
+  if (m_bIsFirstIntoGame)
+    insertRecord({.sName = "CellTownIntroduction",
+                  .fChkFinish = callback([] { return !CellTownIntroduction::isTownTeaching(); })});
+  else
+    insertRecord(windowEntry("WndActivity", "onOpenWnd"));
   insertRecord(windowEntry("WndPay"));
   if (GlobalData.m_tSysSetUp->get("nCurVipActivities").numberOr(-1) >= 0 && isNew("bNewVipActivities"))
     insertRecord(windowEntry("WndVipRecharge", "openWndCurVip"));
   insertRecord(windowEntry("WndPay"));
   if (isNew("bNewLoginReward")) insertRecord(windowEntry("WndLoginReward", "onOpenWndLoginReward"));
+  if (m_bIsFirstIntoGame)  // he is led to his first stage
+    insertRecord({.sName = "CellTeach.openWnd", .work = callback([] { CellTeach::openWnd("2-1"); })});
   GlobalFuncOrder::startRecord(false);
 }
 
@@ -205,14 +214,3 @@ void GameSceneTown::armPortal(bool toOtherTowns) {
 }
 
 void GameSceneTown::placeAtPortal() { GameControllTown::placeAtPortal(); }
-
-HXUIElement& GameSceneTown::getNewTeachingContainer() {
-  constexpr int aboveAll = 1000001;
-  if (!m_eleNewTeachingContainer) {
-    auto container = HXUIContainer::create();
-    container->setContentSize(root().getContentSize());
-    root().addChild(container, aboveAll);
-    m_eleNewTeachingContainer = container.get();
-  }
-  return *m_eleNewTeachingContainer.get();
-}

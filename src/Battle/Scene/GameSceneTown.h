@@ -24,8 +24,6 @@ class GameSceneTown : public GameSceneBase {
   void armPortal(bool toOtherTowns);
   /// He has come out of the portal to the stages.
   void placeAtPortal();
-  /// Lies above all windows, for the introduction of a new player to the town.
-  HXUIElement& getNewTeachingContainer();
   /// Over the player beside whom he stands, if there is one; a tap on it opens that player's information.
   void showNearMarker(const OtherRole* near);
 
@@ -45,5 +43,5 @@ class GameSceneTown : public GameSceneBase {
   void appStoreAdProcess();
   void _OpenPersonalInfo();
 
-  Weak<HXUIElement> m_eleNewTeachingContainer, m_elementRoleImg;
+  Weak<HXUIElement> m_elementRoleImg;
 };

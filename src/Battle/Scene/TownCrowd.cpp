@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "UI/Teach/CellTownIntroduction.h"
 #include "Battle/Player/OtherRole.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/GameMap.h"
@@ -11,7 +12,6 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
 #include "Global/GlobalDefine.h"
-#include "Global/Modules.h"
 #include "Global/SceneSwitch.h"
 #include "Global/SocketConnect.h"
 #include "core/random.h"
@@ -21,9 +21,6 @@ constexpr double stepEvery = 1.5;
 /// Nobody who comes by himself is taken up beyond the first number, no robot beyond the second.
 constexpr int mostPlayers = 31, mostWithRobots = 10;
 
-bool isTutorial() {
-  return world().inf.m_bIsFirstIntoGame && Modules::tell("NewTeachingManage:isTownTeaching").truthy();
-}
 bool isWatched() { return !GlobalData.m_bIntoBackGround && !GlobalFunc::isSceneCovered(); }
 bool roleStands() { return world().role->m_nState == ST_STAND; }
 
@@ -52,7 +49,7 @@ OtherRole* TownCrowd::figureOf(int playerId) const {
 // ---- what the server says
 
 void TownCrowd::meet(FigureData player) {
-  if (!isWatched() || isTutorial()) return;
+  if (!isWatched() || CellTownIntroduction::isTownTeaching()) return;
   if (OtherRole* figure = figureOf(player.nId)) {
     figure->setPlayerInfo(player);
     figure->moveTo(onMap(player.place));
@@ -87,7 +84,7 @@ void TownCrowd::update(double clock) {
   updateNear();
   if (step_ == Step::rest || clock < nextStepAt_) return;
   nextStepAt_ = clock + stepEvery;
-  if (!isWatched() || !roleStands() || isTutorial()) return;
+  if (!isWatched() || !roleStands() || CellTownIntroduction::isTownTeaching()) return;
   if (step_ == Step::players)
     createNextPlayer();
   else if (!placeNextRobot())

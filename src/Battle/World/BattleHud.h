@@ -11,6 +11,14 @@
 #include "platform/geometry.h"
 
 class Actor;
+class HXUIElement;
+
+/// A bubble for beginners.
+struct BattleHint {
+  std::string_view m_sTextTip;  // key of its text
+  /// Below 0: to the left of the place, below it. Other sizes than 1 stretch the ground.
+  double m_nTextBgScalseX = 1, m_nTextBgScalseY = 1;
+};
 
 class BattleHud {
  public:
@@ -65,6 +73,8 @@ class BattleHud {
   /// Degrees, clockwise.
   virtual void showMonsterGuide(double /*rotation*/) {}
   virtual void hideMonsterGuide() {}
+  /// As a child named "CellBattleTeach".
+  virtual void showHint(const BattleHint&, Point /*place*/, HXUIElement& /*parent*/) {}
   // Each of these banners calls back when it is over.
   virtual void showFight(const Callback& over) { over(); }
   virtual void showBossWarnning(const Callback& over) { over(); }

@@ -129,17 +129,8 @@ void connectGamepad() {
 
 // ---- into the game
 
-/// For as long as the first battle can't be played: the player has it behind him.
-void passFirstBattle() {
-  xlog("LoginProcess: there is no first battle yet, the new player goes on to the town");
-  sendQuietly(Define::POINTS_SendNewTeaching);
-  LoginProcess::goTownFromNewTeach();
-}
-
 void enterFirstBattle() {
   flow.stage = Stage::FirstBattle;
-  // WIRE(tutorial): always the battle
-  if (!NamedFunctions::find("NewTeachingManage:init")) return LoginFlow::after(0, passFirstBattle);
   Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NEW, 1, 1);
   auto scene = table({{"nChapterId", 1},
                       {"nSceneId", 1},

@@ -2,6 +2,7 @@
 
 #include "Battle/Effects/Effects.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/SpriteManage.h"
 
 SCP_METHODS(CellBattleChangeGun, onChangeGun)
@@ -31,11 +32,13 @@ void CellBattleChangeGun::addToScene(HXUIElement& parent, std::span<const std::s
 
 void CellBattleChangeGun::onOpen() {
   shown = this;
-  // WIRE(tutorial): while isChangeGunGuide, createTeachById(8, width and height of slot(1), root())
+  const Size size = slot(1).getContentSize();
+  if (BattleTeachManager::isChangeGunGuide())
+    BattleTeachManager::createTeachById(BattleTeachManager::TEACH_CHANGE_GUN, {size.w, size.h}, root());
 }
 
 void CellBattleChangeGun::onChangeGun() {
-  // WIRE(tutorial): while isChangeGunGuide, removeTeachById(8, root())
+  BattleTeachManager::removeTeach(root());
   if (auto* soldier = dynamic_cast<Fighter*>(SpriteManage::getRole())) soldier->notifyChangeGun();
 }
 

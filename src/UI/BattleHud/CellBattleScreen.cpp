@@ -2,6 +2,7 @@
 
 #include "Battle/Effects/Effects.h"
 #include "Battle/Sprite/Actor.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
@@ -12,6 +13,7 @@
 #include "UI/BattleHud/CellNavigationBar.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
+#include "UI/Teach/CellBattleTeach.h"
 #include "core/random.h"
 
 using namespace Effects;
@@ -132,8 +134,13 @@ CellBossHpBar& CellBattleScreen::showBarOf(const Actor& boss) {
 void CellBattleScreen::updateBossHp(const Actor& boss) { showBarOf(boss); }
 
 void CellBattleScreen::updateBossShield(const Actor& boss, double full, double left, AttributeType element) {
-  // WIRE(tutorial): hint 9 on the bar's "imgBg" while there is a shield and isPowerSheildGuide holds
-  showBarOf(boss).updateBossAttributeValue(full, left, element);
+  CellBossHpBar& bar = showBarOf(boss);
+  bar.updateBossAttributeValue(full, left, element);
+  HXUIElement& ground = *bar.root().getChildElement("imgBg_CellBossHpBar");
+  if (left <= 0) return BattleTeachManager::removeTeach(ground);
+  if (BattleTeachManager::isPowerSheildGuide())
+    BattleTeachManager::createTeachById(BattleTeachManager::TEACH_POWERSHEILD,
+                                        {ground.getContentSize().w / 2, 0}, ground);
 }
 
 void CellBattleScreen::removeBossHpBar(const Actor& boss) {
@@ -169,6 +176,10 @@ void CellBattleScreen::HideEvenKillString() {
 void CellBattleScreen::showMonsterGuide(double rotation) {
   show("conGuideArrow");
   child("armatureArrow").setRotation(rotation);
+}
+
+void CellBattleScreen::showHint(const BattleHint& hint, Point place, HXUIElement& parent) {
+  CellBattleTeach::openWnd(place, hint, parent);
 }
 
 void CellBattleScreen::hideMonsterGuide() { show("conGuideArrow", false); }

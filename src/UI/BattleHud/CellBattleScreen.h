@@ -54,6 +54,7 @@ class CellBattleScreen : public View, public BattleHud {
   void HideEvenKillString() override;
   void showMonsterGuide(double rotation) override;
   void hideMonsterGuide() override;
+  void showHint(const BattleHint& hint, Point place, HXUIElement& parent) override;
   void showFight(const Callback& over) override;
   void showBossWarnning(const Callback& over) override;
   void showKO(const Callback& over) override;

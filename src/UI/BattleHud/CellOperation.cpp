@@ -167,10 +167,13 @@ void CellOperation::initUIChangeGun(std::span<const std::string> icons) {
 // ---- hints
 
 void CellOperation::setNewTeachingShot(std::string_view text) {
+  _getSkillButtonCon().setVisible(false);  // one thing at a time
+  show("checkBattleMode", false);
   m_shotHint = CellControlHint::point(*this, child("conFire"), text);
 }
 
 void CellOperation::setNewTeachingSkill(std::string_view text) {
+  _getSkillButtonCon().setVisible(true);
   m_skillHint = CellControlHint::point(*this, *getSkillConByIndex(1), text);
 }
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "Global/Modules.h"
 #include "platform/widgets.h"
 
 SCP_METHODS(WndLoading, onTap)
@@ -12,17 +11,13 @@ namespace {
 constexpr int order = 1000000;
 }  // namespace
 
-WndLoading* WndLoading::onOpenWnd(HXUIElement& scene, const Callback& done, bool firstTown) {
-  auto [element, window] = createElement(done, firstTown);
+WndLoading* WndLoading::onOpenWnd(HXUIElement& scene, const Callback& done) {
+  auto [element, window] = createElement(done);
   scene.addChild(element, order);
   return window.get();
 }
 
-void WndLoading::onOpen() {
-  setProgressPercentage(0);
-  // The town's controller is ready by then.
-  if (m_bFirstTown) after(0, [] { Modules::tell("NewTeachingManage:setNextStep", true); });
-}
+void WndLoading::onOpen() { setProgressPercentage(0); }
 
 /// What is loaded is counted anew for each kind of thing; the bar only grows.
 void WndLoading::setProgressPercentage(double percentage) {
@@ -35,6 +30,5 @@ void WndLoading::setProgressPercentage(double percentage) {
 
 void WndLoading::finish() {
   root().removeFromParentAndCleanup();
-  if (m_bFirstTown) Modules::tell("NewTeachingManage:backTownLoadingEnd");
   m_done();
 }

@@ -8,10 +8,9 @@ class WndLoading : public View {
 
  public:
   /// Over all of the scene. `done` is called once, in the frame after the bar was filled, when it has gone.
-  /// Behind the bar of a new player's first town the introduction to the town begins.
-  static WndLoading* onOpenWnd(HXUIElement& scene, const Callback& done, bool firstTown);
+  static WndLoading* onOpenWnd(HXUIElement& scene, const Callback& done);
 
-  WndLoading(Callback done, bool firstTown) : m_done(std::move(done)), m_bFirstTown(firstTown) {}
+  explicit WndLoading(Callback done) : m_done(std::move(done)) {}
   /// 0 to 100.
   void setProgressPercentage(double percentage);
 
@@ -21,6 +20,5 @@ class WndLoading : public View {
   void onTap() {}  // ends here
 
   Callback m_done;
-  bool m_bFirstTown;
   double m_shown = 0;
 };

@@ -1,13 +1,8 @@
 // A hint over something in a battle that a beginner should know about.
 #pragma once
 
+#include "Battle/World/BattleHud.h"
 #include "UI/Window.h"
-
-struct BattleHint {
-  std::string_view m_sTextTip;  // key of its text
-  /// Below 0: to the left of the place, below it. Other sizes than 1 stretch the ground.
-  double m_nTextBgScalseX = 1, m_nTextBgScalseY = 1;
-};
 
 class CellBattleTeach : public View {
   UI_VIEW(CellBattleTeach, View)

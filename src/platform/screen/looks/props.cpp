@@ -132,17 +132,6 @@ FIGURE(barrel) {
   f.canvas.polygon(flame, f.paint(Palette::amber));
 }
 
-FIGURE(car) {
-  double shake = f.index % 3 == 0 ? f.wave() * 2 : 0;
-  f.shadow(130);
-  f.canvas.box({f.feet.x - 110, f.feet.y + 14 + shake, 220, 52}, 18, f.inked({172, 96, 64}));
-  f.canvas.box({f.feet.x - 46, f.feet.y + 58 + shake, 116, 40}, 16, f.inked({140, 186, 204}));
-  for (double x : {-66.0, 66.0}) {
-    f.canvas.ellipse(f.at(x, 18), 24, 24, f.paint(dark));
-    f.canvas.ellipse(f.at(x, 18), 10, 10, f.paint(metal));
-  }
-}
-
 FIGURE(portal) {
   f.shadow(90);
   Point middle = f.at(0, 100);
@@ -156,31 +145,4 @@ FIGURE(portal) {
   f.canvas.glow(middle, 110, 130, f.paint(light, 0.3));
 }
 
-FIGURE(door) {
-  for (int side : {-1, 1}) f.canvas.box({f.feet.x + side * 46 - 8, f.feet.y, 16, 170}, 6, f.inked(metal));
-  double power = f.index == 1 ? 1 - f.progress : 1;
-  for (int i = 0; i < 4 && power > 0; ++i)
-    f.canvas.line(f.at(-40, 28 + 36 * i), f.at(40, 28 + 36 * i), 5, f.paint({120, 220, 255}, power));
-}
-
-FIGURE(lighthouse) {
-  constexpr double untilGround = 2.2 / 2.6;
-  double fallen = f.index == 1 ? std::pow(std::min(1.0, f.progress / untilGround), 3) * M_PI / 2 : 0;
-  Point up{std::sin(fallen), std::cos(fallen)}, foot = f.at(0, 20);
-  f.shadow(90);
-  f.canvas.line(foot, foot + up * 300, 62, f.inked({222, 216, 206}));
-  for (double y : {70.0, 170.0})
-    f.canvas.line(foot + up * y, foot + up * (y + 20), 60, f.paint(Palette::red));
-  f.canvas.ellipse(foot + up * 330, 30, 30, f.inked(dark));
-  f.canvas.glow(foot + up * 330, 70, 70, f.paint({255, 236, 160}, 0.8));
-}
-
-FIGURE(bump) {
-  double light = f.index == 1 ? f.progress : 0;
-  for (int i = 0; i < 10; ++i)
-    f.canvas.box(
-        {f.size.w * i / 10 + 3, 8, f.size.w / 10 - 6, 44}, 6,
-        f.paint(i % 2 ? mix({180, 150, 70}, {255, 236, 120}, light) : mix(dark, {255, 214, 90}, light),
-                0.85));
-}
 }  // namespace

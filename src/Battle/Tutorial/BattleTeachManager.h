@@ -1,0 +1,38 @@
+// Bubbles over what a beginner should know about in a battle. A bubble is a child of what it tells of, and
+// goes with that.
+#pragma once
+
+#include "platform/geometry.h"
+
+class GameSprite;
+class HXUIElement;
+
+namespace BattleTeachManager {
+enum Hint {
+  TEACH_MUXIANG = 1,  // a crate
+  TEACH_BULLET_BOX,
+  TEACH_GOLD_MONSTER,
+  TEACH_BULLET_STRONGER,
+  TEACH_OIL_DRUM,
+  TEACH_GUN_BOX,
+  TEACH_BETTER_GUN,
+  TEACH_CHANGE_GUN,
+  TEACH_POWERSHEILD
+};
+
+/// A parent has one bubble at a time.
+void createTeachById(Hint hint, Point place, HXUIElement& parent);
+/// Over the sprite's head.
+void createTeachOver(Hint hint, const GameSprite& sprite);
+/// With the glow. None is fine.
+void removeTeach(HXUIElement& parent);
+/// A glow under it.
+void showNewTeachingArmature(HXUIElement& element);
+
+// Whether the running battle has those hints.
+bool isFirstChapter();
+bool isGoldMonsterGuide();
+bool isChangeGunGuide();
+bool isBulletBoxGuide();
+bool isPowerSheildGuide();
+}  // namespace BattleTeachManager

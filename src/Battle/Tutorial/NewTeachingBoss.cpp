@@ -1,0 +1,196 @@
+#include "Battle/Tutorial/NewTeachingBoss.h"
+
+#include "Battle/Effects/Effects.h"
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Rules/BattleFormula.h"
+#include "Battle/Rules/Geometry.h"
+#include "Battle/Switches.h"
+#include "Battle/Tutorial/Cast.h"
+#include "Battle/World/Camera.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteFactory.h"
+#include "Battle/World/SpriteManage.h"
+#include "Global/GlobalDefine.h"
+#include "core/random.h"
+#include "platform/widgets.h"
+
+using namespace Effects;
+
+SCP_METHODS(NewTeachingBoss)
+SPRITE_CLASS(NewTeachingBoss)
+
+namespace {
+constexpr double BOSS_SCALE = 1.3, BOSS_APPEAR_DIS = 6, SCREEN_SHAKE_RATE = 0.03;
+constexpr double ENTER_ZIBAO_STATUS_HP_PERCETAGE = 1;
+
+/// By muzzle, from 1: the event of its plain shot, its bone, and the bone about which its barrel turns.
+constexpr struct {
+  std::string_view shot, sight, pivot;
+} muzzles[] = {{"1_cannon1_key", "sight1", "midpoint1"}, {"1_cannon2_key", "sight2", "midpoint2"},
+               {"1_cannon3_key", "sight3", "midpoint2"}, {"1_cannon4_key", "sight4", ""},
+               {"1_cannon5_key", "sight5", "midpoint4"}, {"1_cannon6_key", "sight6", "midpoint4"}};
+
+void shakeScreen(double distance) { world().battle->shakeScreen(0.02, distance); }
+}  // namespace
+
+// ---- coming
+
+NewTeachingBoss::NewTeachingBoss() {
+  m_bHasShadow = m_bCheckBlock = m_bCtrlArmaturePlay = m_bShowShadow = m_bVisible = false;
+  m_bCantBeActive = true;
+}
+
+void NewTeachingBoss::onCreated() {
+  cast().m_boss = this;
+  const double height = m_armature->getContentSize().h;
+  m_nBossToY = m_position.y - height / 2;
+  m_armature->setScale(BOSS_SCALE);
+  m_jumpStringPoint = {0, height / 5};
+  if (m_hpBar) {
+    m_hpBar->setPosition(0, 120);
+    m_hpBar->setScales({1.5, 0.8});
+  }
+  world().map.createObjectHalfBlock(blockedBand());
+}
+
+/// Nobody walks under it, or behind it.
+Rect NewTeachingBoss::blockedBand() const {
+  return {0, m_nBossToY, world().map.getMapSize().w, m_armature->getContentSize().h};
+}
+
+void NewTeachingBoss::appear() {
+  constexpr double flyingHeight = 130;
+  m_element->setVisible(m_bVisible = true);
+  m_imgBossShadow = addImage(world().map.getObjLayer(), "battle/img_mon046_yingzi.png",
+                             {m_position.x, m_nBossToY - flyingHeight}, GameMap::Z_ORDER_GROUND_EFFECT);
+  m_imgBossShadow->setScale(2.5);
+  world().playSound(GlobalDefine::tAudioDefine::EFFECT_NEWTEACHING_BOSS_OUT);
+  auto wake = [this] {
+    m_bCantBeActive = false;
+    world().sprites._activeSprite(*this);
+  };
+  world().camera.lookAt(m_position, {0.5, 0.9}, Camera::Glide{30, wake});
+}
+
+// ---- a frame
+
+bool NewTeachingBoss::updateLogic(double clock) {
+  if (m_bZiBaoStatus) {
+    if (clock - m_nShakeScreenTimestamp < SCREEN_SHAKE_RATE) return false;
+    m_nShakeScreenTimestamp = clock;
+    shakeScreen(40);
+    return false;
+  }
+  if (!Actor::updateLogic(clock) || isDying()) return false;
+  if (++frames_ % 3 == 0) m_bAppearEnd ? hover() : descend();
+  if (m_bAppearEnd) attack(clock);
+  m_tBarrageManager.update(clock);
+  return true;
+}
+
+void NewTeachingBoss::descend() {
+  shakeScreen(20);
+  const double overshoot = m_nBossToY - (m_position.y - BOSS_APPEAR_DIS);
+  m_bAppearEnd = overshoot >= 0;
+  moveUp(-BOSS_APPEAR_DIS - std::max(0.0, overshoot), 2 * BOSS_APPEAR_DIS / m_armature->getContentSize().h);
+}
+
+void NewTeachingBoss::hover() {
+  m_nCirculation = (m_nCirculation + 1) % 41;
+  if (m_nCirculation > 0) m_nCirculation <= 20 ? moveUp(2, -0.02) : moveUp(-2, 0.02);
+}
+
+void NewTeachingBoss::moveUp(double way, double shadowGrowth) {
+  setPosition(m_position + Point{0, way});
+  updateGrid();
+  m_imgBossShadow->setScale(m_imgBossShadow->getScaleX() + shadowGrowth);
+}
+
+SpriteAction NewTeachingBoss::getActionId(int state, double) { return {state == ST_DIE ? 4 : 0}; }
+
+/// It is never mirrored.
+void NewTeachingBoss::updateActionId() {
+  const int id = getActionId(m_nState, 0).id;
+  if (std::exchange(m_nActionId, id) != id) m_armature->play(id);
+}
+
+// ---- its attacks
+
+bool NewTeachingBoss::Attack::takeTurn(double clock) {
+  if (interval == 0) interval = Random::whole(least, most);
+  if (clock - last <= interval) return false;
+  last = clock;
+  interval = 0;
+  return true;
+}
+
+void NewTeachingBoss::attack(double clock) {
+  if (skill_ == 0 && shot_.takeTurn(clock)) {
+    const int drawn = Random::whole(1, 6);
+    const int first = drawn == 3 || drawn == 6 ? drawn - 1 : drawn;  // those under the wings fire in pairs
+    for (int muzzle = first; muzzle <= first + (first == 2 || first == 5); ++muzzle)
+      _skillShot(muzzle, muzzles[muzzle - 1].shot);
+  } else if (skill_ != 2 && skill1_.takeTurn(clock)) {
+    _doSkill(1);
+  } else if (skill_ != 1 && skill2_.takeTurn(clock)) {
+    _doSkill(2);
+  }
+}
+
+void NewTeachingBoss::_doSkill(int animation) { m_armature->play(skill_ = animation); }
+
+void NewTeachingBoss::handleActionOver() {
+  if (std::exchange(skill_, 0) != 0 && !isDying()) m_armature->play(0);
+}
+
+/// "2_cannon5_key": the second skill fires the fifth muzzle.
+void NewTeachingBoss::onKeyFrame(std::string_view event) {
+  constexpr std::string_view word = "_cannon";
+  const size_t found = event.find(word);
+  if (m_bZiBaoStatus || found == event.npos || found + word.size() == event.size()) return;
+  const int muzzle = event[found + word.size()] - '0';
+  if (muzzle >= 1 && muzzle <= std::ssize(muzzles)) _skillShot(muzzle, event);
+}
+
+void NewTeachingBoss::_skillShot(int muzzle, std::string_view event) {
+  const auto& [shot, sight, pivot] = muzzles[muzzle - 1];
+  const Point from = getShotPoint(sight);
+  const bool alongBarrel = event.front() > '1' && !pivot.empty();
+  const double angle =
+      alongBarrel ? BattleUtil::GetAngleBetweenPoint(getShotPoint(pivot), from) : 1.5 * BattleUtil::PI;
+  m_tBarrageManager.shot(from, angle, event);
+  playOnce(*m_element, "ani_effect_ef023", from - m_position, muzzle, muzzle == 1)
+      ->setRotation(-BattleUtil::toDegrees(angle));
+}
+
+// ---- its end
+
+bool NewTeachingBoss::beAttack(AttInf& hit, int) {
+  if (!canBeAttack()) return false;
+  if (!GOLBLE_SWITCH::DEBUG_MONSTER_INVISIBLE) {
+    BattleFormula::GetAttackDamage(hit, *this);
+    if (!m_bIsInvincible) loseLife(hit);
+  }
+  showHit(hit);
+  if (getPro(PRO_HP) * 100 <= getPro(PRO_MAX_HP) * ENTER_ZIBAO_STATUS_HP_PERCETAGE) ziBaoStatus();
+  return true;
+}
+
+void NewTeachingBoss::ziBaoStatus() {
+  m_bZiBaoStatus = true;
+  m_armature->runUIAction(
+      forever(moveBy(0.1, {-20, 0}), moveBy(0.1, {0, 20}), moveBy(0.1, {20, 0}), moveBy(0.1, {0, -20})));
+}
+
+void NewTeachingBoss::startDying() {
+  world().battle->addKillCount();
+  world().map.deleteObjectHalfBlock(blockedBand());
+  Effects::remove(m_imgBossShadow);
+  if (m_hpBar) m_hpBar->setVisible(false);
+  shakeScreen(30);
+  playOnce(world().map.getObjLayer(), "ani_effect_ef009", m_position, GameMap::Z_ORDER_HIT_EFFECT)
+      ->setScale(16);
+  m_armature->stopAllActions();
+  m_armature->runUIAction(fadeTo(1, 0));
+  after(1, [this] { setState(ST_DEAD); });
+}

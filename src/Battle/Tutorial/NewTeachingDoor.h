@@ -1,0 +1,13 @@
+// The electric door. It only shows whether the way is open; barriers close the cells.
+#pragma once
+
+#include "Battle/Tutorial/Scenery.h"
+
+class NewTeachingDoor : public Scenery {
+  SCP_CLASS(NewTeachingDoor, GameSprite)
+
+ public:
+  void onCreated() override;
+  /// With all barriers of the map.
+  void setOn(bool on);
+};

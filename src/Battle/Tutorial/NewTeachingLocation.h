@@ -1,0 +1,15 @@
+// The speed bump to which the player is to take his first steps.
+#pragma once
+
+#include "Battle/Tutorial/Scenery.h"
+
+class NewTeachingLocation : public Scenery {
+  SCP_CLASS(NewTeachingLocation, GameSprite)
+
+ public:
+  void onCreated() override;
+  /// Whether those feet stand on one of its fields.
+  bool isUnder(Point feet) const;
+  /// It lights up, and then fades away.
+  void activateLight();
+};

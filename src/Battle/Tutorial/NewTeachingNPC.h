@@ -1,0 +1,27 @@
+// The companion who holds the zombies off until the player is there.
+#pragma once
+
+#include "Battle/Sprite/Actor.h"
+
+class NewTeachingNPC : public Actor {
+  SCP_CLASS(NewTeachingNPC, Actor)
+
+ public:
+  void onCreated() override;
+  bool canBeAttack() const override { return false; }
+  void updateActionId() override {}
+  bool updateLogic(double clock) override;
+  void moveToDone() override { setState(ST_DEAD); }
+
+  /// Ten bursts of three, to the upper left.
+  void startShot() { m_nShotCount = 30; }
+  /// He runs out of the picture, and is gone.
+  void moveOutCamera();
+
+ private:
+  void playShotAction();
+  void _runActionById(int action);
+
+  int m_nShotCount = 0;  // bullets still to fire
+  double nextShot_ = 0;
+};

@@ -1,0 +1,26 @@
+// Plays a new role's first minutes with two fingers and does what the screen says: he hears the talks out,
+// follows the arrow, fires while he sees a monster, and uses the skill when it is pointed at.
+#pragma once
+
+#include <optional>
+
+#include "platform/geometry.h"
+
+class Beginner {
+ public:
+  /// After each frame.
+  void play();
+  void letGo();
+
+ private:
+  /// Stays where it is put, until it is put elsewhere or lifted.
+  struct Finger {
+    int id;
+    bool isDown = false;
+    void put(std::optional<Point> at);
+  };
+  void fight();
+
+  Finger left_{1}, right_{2};
+  int framesWaited_ = 0;
+};
