@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "UI/Teach/CellTownIntroduction.h"
 #include "Battle/Player/OtherRole.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/GameMap.h"
@@ -14,6 +13,7 @@
 #include "Global/GlobalDefine.h"
 #include "Global/SceneSwitch.h"
 #include "Global/SocketConnect.h"
+#include "UI/Teach/CellTownIntroduction.h"
 #include "core/random.h"
 
 namespace {
