@@ -102,7 +102,10 @@ TEST_P(EachStage, IsWonByTheAutomaticBattleInWhatEarlierStagesDrop) {
     ASSERT_LT(tries, 3);
     ASSERT_EQ(play.awaitResult(), "WndBattleFailed");
     play.run(2);
-    ASSERT_TRUE(Driver::tap("btnAgain_WndBattleFailed") && play.awaitBattle());
+    ASSERT_TRUE(Driver::tap("btnAgain_WndBattleFailed"));
+    play.run(1);
+    Driver::tap("btnAlone_WndCallFriendIntoBattle");  // asked once he has friends
+    ASSERT_TRUE(play.awaitBattle());
   }
 }
 }  // namespace
