@@ -9,11 +9,14 @@ Table& Battles::begin(Table& role, std::string_view mode, const Value& id) {
   return role["battle"].table();
 }
 
+bool Battles::hasBegun(const Table& role, std::string_view mode) {
+  return role["battle"].isTable() && role["battle"]["mode"] == Value(mode);
+}
+
 Value Battles::finish(Table& role, std::string_view mode, const Value& id) {
   constexpr int backToTown = 4;
   const Value battle = role["battle"];
-  if (!battle.isTable() || battle["mode"] != Value(mode) || (!id.isNil() && battle["id"] != id))
-    refuse("这场战斗没有开始", backToTown);
+  if (!hasBegun(role, mode) || (!id.isNil() && battle["id"] != id)) refuse("这场战斗没有开始", backToTown);
   role.remove("battle");
   return battle;
 }

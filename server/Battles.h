@@ -6,6 +6,7 @@
 namespace Battles {
 /// Gives the note {mode, id}, to which a handler may add.
 Table& begin(Table& role, std::string_view mode, const Value& id);
+bool hasBegun(const Table& role, std::string_view mode);
 /// Takes the note away and gives it. Refuses unless it is of this mode, and of this id if there is one.
 Value finish(Table& role, std::string_view mode, const Value& id = nil);
 

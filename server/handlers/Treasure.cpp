@@ -109,19 +109,20 @@ Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
 
 Ref<Table> beginMine(Visitor& visitor, const Table& request) {
   const Ref<Table> mine = mineOf(request["nPointsId"]);
-  if (mine->get("level").number() > visitor.role->get("nPlayerLevel").number()) refuse("等级不足");
+  Battles::needLevel(*visitor.role, mine->get("level"));
   Roles::spendMobility(*visitor.role, mine->get("cost").integer());
+  Battles::begin(*visitor.role, "mine", mine->get("id"));
   return Levels::start(*mine, minesFile, request["sUpdateTime"]);
 }
 
 Ref<Table> passMine(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> mine = mineOf(request["nPointsId"]);
+  Battles::finish(role, "mine", mine->get("id"));
   const bool won = request["nHp"].number() > 0;
   const int level = mine->get("level").integer();
   Ref<Table> reply = Roles::reward(visitor, won ? 20 * level : 0, won ? 12 * level : 0);
-  const Ref<Table> mobility = Roles::mobility(role);
-  for (const char* field : {"nMobility", "nMobilityTime"}) reply->set(field, mobility->get(field));
+  Battles::addStamina(*reply, role);
   if (!won) return reply;
   Roles::part(role, "mines").set(mine->get("id").toText(), true);
   auto items = list({mine->get("yields")});

@@ -63,6 +63,11 @@ void GlobalFunc::returnSceneTown(std::optional<int> sceneId, bool fromBattle, bo
   replaceScene(buildScene("GameSceneTown"));
 }
 
+void GlobalFunc::requestSceneTown() {
+  announceTown(lastTown(), false, false);
+  requestTown(lastTown());
+}
+
 void GlobalFunc::returnCurSceneTown() { returnSceneTown(); }
 
 // ---- login

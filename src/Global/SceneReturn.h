@@ -9,6 +9,8 @@ namespace GlobalFunc {
 /// Without an id: the town in which the player was last. Its scene comes from the cache, or from the server
 /// the first time since the login.
 void returnSceneTown(std::optional<int> sceneId = {}, bool fromBattle = false, bool firstIntoGame = false);
+/// The last town, from the server whatever is kept, and also where the test scene stands in for it.
+void requestSceneTown();
 /// For callers that only name a function.
 void returnCurSceneTown();
 /// Shuts the game down for a login: timers, connection, and half a second later the global state. Nothing

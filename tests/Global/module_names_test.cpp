@@ -17,7 +17,6 @@ namespace {
 /// Modules, or single functions of them, with what will bring them.
 const std::map<std::string, const char*> stillToCome = {
     {"BrimlowAppStoreProcess", "the publisher's edition"},
-    {"CellLimitsMode", "tower defence"},
     {"ChatProcess", "chat"},
     {"PayProcess", "payment"},
     {"PostPlayerEvent", "statistics"},

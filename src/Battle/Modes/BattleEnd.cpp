@@ -78,6 +78,12 @@ void GameControllBattleBase::clearBeforeGoToResultPanel() {
 
 // ---- the time limit
 
+void GameControllBattleBase::setTimeLimit(std::optional<int> seconds) {
+  m_bCheckTimeOut = seconds.has_value();
+  if (seconds) m_nOverTime = Value(std::ceil(world().clock) + *seconds).integerOr(0);
+  if (std::exchange(m_bCountdown, false)) hud().showCountdown(false);
+}
+
 void GameControllBattleBase::updateTimeOut(double clock) {
   if (!m_bCheckTimeOut) return;
   hud().updateLeftTime(std::min(static_cast<int>(clock), m_nOverTime));
@@ -116,6 +122,36 @@ void GameControllBattleBase::showKoEnd() {
 }
 
 // ---- what the server hears
+
+namespace {
+std::span<const Value> rowsOf(const Value& loot) {
+  return loot.isTable() ? loot.table().items() : std::span<const Value>();
+}
+
+bool isCurrency(const Value& row, int subType) {
+  return row["itemType"] == GlobalDefine::ItemType::CURRENCY && row["itemSubType"] == subType;
+}
+}  // namespace
+
+void GameControllBattleBase::addPicked(const std::map<int, int>& picked, Table& ids, Table& counts,
+                                       const Value& loot) {
+  constexpr int gold = GlobalDefine::ItemSubType::THREE;
+  for (auto [id, count] : picked) {
+    for (const Value& row : rowsOf(loot))
+      if (row["itemId"] == id && isCurrency(row, gold)) count = std::min(count, row["itemNum"].integerOr(0));
+    ids.append(id);
+    counts.append(count);
+  }
+}
+
+void GameControllBattleBase::addExperience(const Value& loot, Table& ids, Table& counts) {
+  constexpr int experience = GlobalDefine::ItemSubType::ONE;
+  for (const Value& row : rowsOf(loot))
+    if (isCurrency(row, experience)) {
+      ids.append(row["itemId"]);
+      counts.append(row["itemNum"]);
+    }
+}
 
 Ref<Table> GameControllBattleBase::getBattleCheckInf() const {
   auto figures = make<Table>();

@@ -140,7 +140,14 @@ class GameControllBattleBase : public GameControllBase {
   void clearBeforeGoToResultPanel();
   /// The 16 figures by which the server checks a settlement, as texts.
   Ref<Table> getBattleCheckInf() const;
+  // These add to a settlement's lists of items.
+  /// What was picked up, but no more gold than the rows of loot have.
+  static void addPicked(const std::map<int, int>& picked, Table& ids, Table& counts, const Value& loot = nil);
+  /// The experience among the rows, which doesn't drop.
+  static void addExperience(const Value& loot, Table& ids, Table& counts);
   void passPointFailedSendToServer() const;
+  /// So many seconds from now on; none: the clock stops.
+  void setTimeLimit(std::optional<int> seconds);
   void setControlsVisible(bool visible);
 
   bool m_bCheckTimeOut = false;  // m_nOverTime counts, and shows

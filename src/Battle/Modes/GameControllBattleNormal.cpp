@@ -22,37 +22,11 @@
 SCP_METHODS(GameControllBattleNormal, showBattleResult)
 BATTLE_MODE(BT_MODE_NORMAL, GameControllBattleNormal)
 
-namespace {
-bool isCurrency(const Value& row, int subType) {
-  return row["itemType"] == GlobalDefine::ItemType::CURRENCY && row["itemSubType"] == subType;
-}
-
-/// What was picked up, but no more gold than the stage has; and its experience, which doesn't drop.
-void addItems(Table& fields, std::map<int, int> picked, const Value& loot) {
-  constexpr int experience = GlobalDefine::ItemSubType::ONE, gold = GlobalDefine::ItemSubType::THREE;
-  auto ids = list(), counts = list();
-  const auto rows = loot.isTable() ? loot.table().items() : std::span<const Value>();
-  for (auto [id, count] : picked) {
-    for (const Value& row : rows)
-      if (row["itemId"] == id && isCurrency(row, gold)) count = std::min(count, row["itemNum"].integerOr(0));
-    ids->append(id);
-    counts->append(count);
-  }
-  for (const Value& row : rows)
-    if (isCurrency(row, experience)) {
-      ids->append(row["itemId"]);
-      counts->append(row["itemNum"]);
-    }
-  fields.set("vnItemId", ids);
-  fields.set("vnItemNum", counts);
-}
-}  // namespace
-
 void GameControllBattleNormal::init() {
   m_nOverTime = inf().m_tBattleData->get("nPointsTime").integerOr(500);
   m_bCheckTimeOut = !GOLBLE_SWITCH::DEBUG_INFINITE_TIME;
   m_bIsShowGuideArrow = true;
-  Modules::tell("juxStatistic:beginLogPageView", className());
+  Modules::tell("juxStatistic:beginLogPageView", pageName());
 }
 
 void GameControllBattleNormal::initSprites() {
@@ -62,7 +36,7 @@ void GameControllBattleNormal::initSprites() {
 }
 
 void GameControllBattleNormal::leaveScene() {
-  Modules::tell("juxStatistic:endLogPageView", className());
+  Modules::tell("juxStatistic:endLogPageView", pageName());
   Super::leaveScene();
 }
 
@@ -100,12 +74,14 @@ void GameControllBattleNormal::battleWinProcess() {
 
 void GameControllBattleNormal::showTimeOutResult() {
   Super::goToResultPanel(false);
+  if (isLocal()) return roleDisappearCallback();
   Modules::tell("juxStatistic:failLevel", inf().m_sFileName, "time over");
   showBattleResult(false, nullptr);
 }
 
 void GameControllBattleNormal::goToResultPanel(bool cleared, bool late) {
   Super::goToResultPanel(cleared);
+  if (isLocal()) return onClickBackTownPro();
   if (cleared) {
     Modules::tell("juxStatistic:finishLevel", inf().m_sFileName);
     return requestPassPointInfo(late);
@@ -121,7 +97,8 @@ int GameControllBattleNormal::timeUsed(bool late) const {
 
 Ref<Table> GameControllBattleNormal::passFields(bool late) const {
   PassPointStatistics& counted = world().statistics;
-  auto fields = table({{"nHp", std::floor(world().role->getPro(PRO_HP))},
+  auto fields = table({{"nPointsId", world().battleData()["nPointsId"].integerOr(0)},
+                       {"nHp", std::floor(world().role->getPro(PRO_HP))},
                        {"nConsumeTime", timeUsed(late)},
                        {"nHitNum", counted.m_nBeHitNum},
                        {"nDoublekill", counted.m_nMaxDoubleKill},
@@ -129,7 +106,12 @@ Ref<Table> GameControllBattleNormal::passFields(bool late) const {
                        {"nKillbygun", counted.getCurGunPos()},
                        {"nKillMonster", counted.m_nKillMonsterNum},
                        {"vsPlayerProperty", getBattleCheckInf()}});
-  addItems(*fields, m_tPickUpItem, world().battleData()["tLootItemData"]);
+  const Value& loot = world().battleData()["tLootItemData"];
+  auto ids = list(), counts = list();
+  addPicked(m_tPickUpItem, *ids, *counts, loot);
+  addExperience(loot, *ids, *counts);
+  fields->set("vnItemId", ids);
+  fields->set("vnItemNum", counts);
   return fields;
 }
 
@@ -138,8 +120,7 @@ void GameControllBattleNormal::requestPassPointInfo(bool late) {
   const PassPointStatistics& counted = world().statistics;
   const Table* helper = m_bIsCallFriend ? data["tInviteFrindData"].tableOrNull() : nullptr;
   Ref<Table> fields = passFields(late);
-  const auto own = table({{"nPointsId", data["nPointsId"].integerOr(0)},
-                          {"bIsSend", !data["bIsClearance"].truthy()},
+  const auto own = table({{"bIsSend", !data["bIsClearance"].truthy()},
                           {"nFriendId", helper ? helper->get("playerId") : Value(0)},
                           {"bIsRobot", helper && helper->get("isRobot").truthy()},
                           {"bIsUseSkill", false},
@@ -155,7 +136,7 @@ void GameControllBattleNormal::requestPassPointInfo(bool late) {
 void GameControllBattleNormal::showBattleResult(bool passed, Table* reply) {
   if (!passed) return WndBattleFailed::onOpenWnd();
   WndBattleResultStarType::onOpenWnd(ProtocolProcessorBattleRelate::processMoreStronger(*reply), reply,
-                                     "NORMAL");
+                                     resultKind());
 }
 
 /// The next stage's map should have come with the win.

@@ -26,15 +26,22 @@ class GameControllBattleNormal : public GameControllBattleBase {
   void battleWinProcess() override;
   void showTimeOutResult() override;
 
+  /// Of the star window.
+  virtual std::string_view resultKind() const { return "NORMAL"; }
+  /// As the statistics service knows it.
+  virtual std::string_view pageName() const { return className(); }
   /// Sends the win.
   virtual void requestPassPointInfo(bool late);
-  /// What these modes' settlements have in common: nHp, nConsumeTime, the kills, what was picked up, the
-  /// check array.
+  /// What these modes' settlements have in common: nPointsId, nHp, nConsumeTime, the kills, what was picked
+  /// up, the check array.
   Ref<Table> passFields(bool late) const;
   /// Seconds that it took, at most the limit.
   int timeUsed(bool late) const;
 
  private:
+  /// A developer's map, of which the server knows nothing.
+  bool isLocal() const { return inf().m_tBattleData->get("bNotDebug").truthy(); }
+
   bool m_bIsCallFriend = false;
   int m_nGroupEnemyNum = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "Battle/Monsters/CallEnemy.h"
 #include "Battle/Monsters/CommonEnemy.h"
+#include "Battle/Props/BattleRollObject.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -59,9 +60,11 @@ CommonEnemy* CallEnemyTD::conjureEnemy(Wave& wave, bool boss) {
   return monster;
 }
 
-void CallEnemyTD::conjureEnemyRoll(int templateId) {
-  GameSprite* barrel = world().sprites.createSprite(templateId, {.at = m_position, .level = 1});
-  if (!barrel) return;
-  // WIRE(modes): the barrel gets m_nGroupId, and is a left-hand one when that is 4 or less.
-  barrel->m_element->setVisible(false);
+bool CallEnemyTD::conjureEnemyRoll(int templateId) {
+  const CallEnemyTD* end = find(BattleRollObject::oppositeOf(m_nGroupId));
+  if (!end) return false;
+  auto* barrel = world().sprites.create<BattleRollObject>(
+      templateId, {.at = m_position, .level = world().role->m_nNpcLevel});
+  if (barrel) barrel->waitInLane(m_nGroupId, end->m_position);
+  return barrel;
 }

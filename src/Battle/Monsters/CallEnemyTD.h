@@ -32,8 +32,8 @@ class CallEnemyTD : public GameSprite {
 
   /// One of the wave's ordinary monsters, or its next boss. Null when the template gives none.
   CommonEnemy* conjureEnemy(Wave& wave, bool boss);
-  /// Lets a barrel roll to the point opposite.
-  void conjureEnemyRoll(int templateId);
+  /// Lets a barrel roll to the point opposite. False when there is no such point, or no such barrel.
+  bool conjureEnemyRoll(int templateId);
 
   /// The endless mode has 1 to 4, and 5 for bosses; in the dodge mode g and g + 4 are the ends of a lane.
   int m_nGroupId = -1;

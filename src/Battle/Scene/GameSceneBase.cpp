@@ -5,6 +5,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/AudioMgr.h"
+#include "Global/Config.h"
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
 #include "Global/SceneReturn.h"
@@ -12,6 +13,7 @@
 #include "Protocol/Login/LoginProcess.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Common/WndShowTip.h"
+#include "UI/Debug/SceneTest.h"
 #include "UI/Loading/WndLoading.h"
 #include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
@@ -23,7 +25,8 @@
 #include "platform/images.h"
 #include "platform/touch.h"
 
-SCP_METHODS(GameSceneBase, doChkPreLoad, waitForEndLoading, waitForRole, scheduleUpdate, onKeyboardClicked)
+SCP_METHODS(GameSceneBase, onIntoTest, doChkPreLoad, waitForEndLoading, waitForRole, scheduleUpdate,
+            onKeyboardClicked)
 
 namespace {
 /// A connection that stays silent for so many seconds is lost. Loading takes its time.
@@ -199,3 +202,9 @@ void GameSceneBase::onClosed() {
   GlobalFunc::resetCloseCount();
   if (m_tGameCtrl) std::exchange(m_tGameCtrl, nullptr)->leaveScene();
 }
+
+// ---- for testers
+
+bool GameSceneBase::isTester() { return Config::getIsDebugMode() || GlobalFunc::chkCanShowSkipUIForce(); }
+
+void GameSceneBase::onIntoTest() { SceneTest::enter(); }

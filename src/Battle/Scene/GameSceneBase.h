@@ -48,6 +48,8 @@ class GameSceneBase : public View, public SceneInf {
   virtual void onStartOfPlay() {}
   /// The soldier stands on the map and the clock starts.
   virtual void onPlay() {}
+  /// He gets the menu "conTestMenu".
+  static bool isTester();
   void setProgressTo(double percent);
 
   void onOpen() override;
@@ -56,6 +58,7 @@ class GameSceneBase : public View, public SceneInf {
   Ref<GameControllBase> m_tGameCtrl;
 
  private:
+  void onIntoTest();
   void addPreLoadData();
   void doChkPreLoad();
   void onLoading();

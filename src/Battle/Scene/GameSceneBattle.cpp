@@ -3,8 +3,6 @@
 #include "Battle/BattleDesign.h"
 #include "Battle/Effects/ShaderManager.h"
 #include "Battle/Modes/GameControllBattleBase.h"
-#include "Global/Config.h"
-#include "Global/DebugUnit.h"
 #include "Global/Modules.h"
 #include "UI/BattleHud/CellBattleScreen.h"
 #include "UI/Common/WndShowLog.h"
@@ -20,8 +18,6 @@ namespace {
 ON_LOAD(Factory<Bindable>::add("GameSceneBattle", []() -> Ref<Bindable> { return make<GameSceneBattle>(); });)
 
 constexpr std::string_view page = "GameSceneBattle";
-
-bool isTester() { return Config::getIsDebugMode() || GlobalFunc::chkCanShowSkipUIForce(); }
 }  // namespace
 
 GameSceneBattle::GameSceneBattle() : GameSceneBase(nextBattle()) {}
@@ -95,9 +91,4 @@ void GameSceneBattle::onShowDebugMsg() {
                             " left=" + std::to_string(running.m_nAllEnemyCount)}));
 }
 
-void GameSceneBattle::onCloseTeach() {
-  const std::string external = KEngine::getExternalPath();
-  if (const auto errors = HXFileUtil::getFileContent(
-          (external.empty() ? KEngine::getWritablePath() : external) + "error.txt"))
-    WndShowLog::openWnd(list({"以下是上次错误日志,别紧张:\n" + *errors}));
-}
+void GameSceneBattle::onCloseTeach() { WndShowLog::openLastErrors(); }

@@ -19,6 +19,7 @@
 #include "Protocol/Stages/TownPresence.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Common/WndShowAutoTip.h"
+#include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Teach/CellTownIntroduction.h"
@@ -33,7 +34,7 @@
 #include "platform/containers.h"
 #include "platform/uisystem.h"
 
-SCP_METHODS(GameSceneTown, _OpenPersonalInfo)
+SCP_METHODS(GameSceneTown, _OpenPersonalInfo, onDebugMap)
 
 namespace {
 constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mainscreen", page = "主城";
@@ -93,6 +94,7 @@ void GameSceneTown::initUI() {
   root().addChild(CellSystemBroadcastMsg::createElement().element, 100);
   controls.addChild(CellHeadAndTaskBtn::createElement().element);
   controls.addChild(CellChatMessage::createElement().element);
+  show("conTestMenu", isTester());
 
   if (GlobalData.m_bDelayRecordToDo) {
     GlobalData.m_bDelayRecordToDo = false;
@@ -191,6 +193,8 @@ void GameSceneTown::_OpenPersonalInfo() {
   if (const TownCrowd* crowd = TownCrowd::current(); crowd && crowd->m_tNear)
     WndPlayerInformation::openOtherPlayInfoWnd(crowd->m_tNear->m_nId, nil, false, nil);
 }
+
+void GameSceneTown::onDebugMap() { DebugEnterBattleWnd::open(); }
 
 // ---- for others
 

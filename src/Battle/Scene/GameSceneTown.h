@@ -40,6 +40,7 @@ class GameSceneTown : public GameSceneBase {
 
   void queueFirstWindows();
   void queueTaskHints();
+  void onDebugMap();
   void appStoreAdProcess();
   void _OpenPersonalInfo();
 

@@ -58,6 +58,10 @@ class BattleHud {
   /// Where chests fly to, on the screen.
   virtual Point getImgTreasurePos() const { return {}; }
   virtual void setTreasureCount(int /*more*/) {}
+  // The dodge mode's coins, and the barrels that are left.
+  virtual void setRollCoinCount(int /*total*/) {}
+  virtual void initTongCount(int /*total*/) {}
+  virtual void setLeftTongCount(int /*more*/) {}
 
   // ---- elite monsters and bosses: the bar of the one told of last shows
   virtual void updateBossHp(const Actor& /*boss*/) {}
@@ -66,6 +70,8 @@ class BattleHud {
 
   // ---- the course of the battle
   virtual void updateLeftTime(int /*elapsed*/) {}
+  /// What a mode asks of the player now: its wave, its objective.
+  virtual void showObjective(std::string_view /*text*/, bool /*isMet*/) {}
   /// The last five seconds.
   virtual void showCountdown(bool /*show*/) {}
   virtual void showEvenKillString(int /*count*/) {}

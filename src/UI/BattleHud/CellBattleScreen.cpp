@@ -56,6 +56,10 @@ void CellBattleScreen::updatePetAnger(int slot, double anger, double full) {
 void CellBattleScreen::removePetAnger(int slot) { m_bar->removePetAnger(slot); }
 Point CellBattleScreen::getImgTreasurePos() const { return m_bar->getImgTreasurePos(); }
 void CellBattleScreen::setTreasureCount(int more) { m_bar->setTreasureCount(more); }
+void CellBattleScreen::setRollCoinCount(int total) { m_bar->setRollCoinCount(total); }
+void CellBattleScreen::initTongCount(int total) { m_bar->initTongCount(total); }
+void CellBattleScreen::setLeftTongCount(int more) { m_bar->setLeftTongCount(more); }
+void CellBattleScreen::showObjective(std::string_view text, bool isMet) { m_bar->showObjective(text, isMet); }
 void CellBattleScreen::updateLeftTime(int elapsed) { m_bar->updateLeftTime(elapsed); }
 
 void CellBattleScreen::setCompassVisible(bool visible) { m_compass->root().setVisible(visible); }

@@ -43,12 +43,16 @@ class CellBattleScreen : public View, public BattleHud {
 
   Point getImgTreasurePos() const override;
   void setTreasureCount(int more) override;
+  void setRollCoinCount(int total) override;
+  void initTongCount(int total) override;
+  void setLeftTongCount(int more) override;
 
   void updateBossHp(const Actor& boss) override;
   void updateBossShield(const Actor& boss, double full, double left, AttributeType element) override;
   void removeBossHpBar(const Actor& boss) override;
 
   void updateLeftTime(int elapsed) override;
+  void showObjective(std::string_view text, bool isMet) override;
   void showCountdown(bool show) override;
   void showEvenKillString(int count) override;
   void HideEvenKillString() override;

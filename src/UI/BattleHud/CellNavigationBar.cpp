@@ -51,6 +51,11 @@ void CellNavigationBar::updateLeftTime(int elapsed) {
   setText("txtTime", text);
 }
 
+void CellNavigationBar::showObjective(std::string_view text, bool isMet) {
+  setText("txtObjective", text);
+  child<HXUILabel>("txtObjective").setColor(isMet ? Color{130, 255, 130} : Color{255, 222, 120});
+}
+
 // ---- what was found
 
 void CellNavigationBar::count(std::string_view container, std::string_view label, int value) {

@@ -15,6 +15,7 @@ class CellNavigationBar : public View {
   void updateRoleHP(double hp, double maxHp);
   /// Seconds of the battle that have passed.
   void updateLeftTime(int elapsed);
+  void showObjective(std::string_view text, bool isMet);
   /// The whole bar with its pause button.
   void setRootTouchEnable(bool touchable) { root().setTouchEnable(touchable); }
 

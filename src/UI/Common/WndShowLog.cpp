@@ -2,6 +2,7 @@
 
 #include "core/registry.h"
 #include "platform/containers.h"
+#include "platform/files.h"
 #include "platform/widgets.h"
 
 namespace {
@@ -17,6 +18,13 @@ void WndShowLog::openWnd(const Ref<Table>& texts) {
   if (!getRunningFrame()) return;
   WndShowLog* window = instance();
   (window ? window : open())->showTexts(*texts);
+}
+
+void WndShowLog::openLastErrors() {
+  const std::string external = KEngine::getExternalPath();
+  if (const auto errors = HXFileUtil::getFileContent(
+          (external.empty() ? KEngine::getWritablePath() : external) + "error.txt"))
+    openWnd(list({"以下是上次错误日志,别紧张:\n" + *errors}));
 }
 
 void WndShowLog::showTexts(const Table& texts) {

@@ -27,9 +27,9 @@ const char* starter() {
     case BT_MODE_NORMAL:
       return "WndPointDetail:_gotoBattle";
     case BT_MODE_ELITE:
-      return "WndElite:_gotoBattle";
+      return "EliteStart:again";
     case BT_MODE_ULTIMATE:
-      return "CellLimitsMode:beginToTD";
+      return "LimitsStart:again";
     case BT_MODE_MINE_PVE:
       return "WndTreasurePop:onStartChallenge";
     default:

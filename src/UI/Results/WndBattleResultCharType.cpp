@@ -17,7 +17,10 @@ void WndBattleResultCharType::onOpenWnd(const Ref<Table>& tData, std::string_vie
   if (isExist()) return;
   endControls();
   const int parts = m_tAllInfo.at(sType);
-  whileInBattle(parts & Delay ? 1.5 : 0, [data = tData ? tData : table(), parts] {
+  const Ref<Table> data = table();  // a reply would refuse the names that it lacks
+  if (tData)
+    for (auto [name, value] : *tData) data->set(name, value);
+  whileInBattle(parts & Delay ? 1.5 : 0, [data, parts] {
     if (!isExist()) open(data, parts);
   });
 }

@@ -1,7 +1,6 @@
 #include "UI/Treasure/WndTreasurePop.h"
 
 #include "Battle/BattleDefine.h"
-#include "Battle/Scene/GameSceneBase.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/GlobalData.h"
@@ -11,6 +10,7 @@
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapCache.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Item/CellEquipment.h"
@@ -34,6 +34,20 @@ void reopenMinesAfterwards() {
   GlobalFuncOrder::insertRecord(popupOf("WndTreasure:onOpenWnd"));
   GlobalFuncOrder::delayStartRecord();
 }
+
+/// The player's first own mine of the floor that he has reached.
+void challengeFirst(const Table& floor) {
+  int place = 1;
+  while (place < floor["vnMineId"].table().length() && floor["vnPointsType"][place] != WndTreasurePop::Own)
+    ++place;
+  challenged = {floor["vnMineId"][place].integer(), floor["vnPointsType"][place].integer()};
+  WndTreasurePop::onStartChallenge(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+}
+
+ON_LOAD(NamedFunctions::add("Enter:mine", callback([] {
+                              BattleEntry::ask(TREASURE_GetMineList, table({{"nMineLevel", 0}}),
+                                               TREASURE_GetMineListOk, challengeFirst);
+                            }));)
 }  // namespace
 
 SCP_METHODS(WndTreasurePop, onChallenge)
@@ -100,12 +114,6 @@ void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
   battle->set("sFileName", reply["sFileName"]);
   battle->set("nPointType", challenged.type);
   battle->set("tResetCallEnemyData", groups);
-  GameSceneBase::setSceneSeverData(MapProcess::mapOfReply(reply, "vbyPointsData", reply["sFileName"],
-                                                          challenged.mineId, BT_MODE_MINE_PVE));
-  GameSceneBase::setSceneInf(table(
-      {{"tSceneData",
-        table({{"sFileName", reply["sFileName"]}, {"nBattleMode", BT_MODE_MINE_PVE}, {"bIsTown", false}})},
-       {"tBattleData", battle}}));
   reopenMinesAfterwards();
-  GlobalFunc::replaceSceneByName("SceneBattle");
+  BattleEntry::enterByReply(BT_MODE_MINE_PVE, reply, challenged.mineId, battle);
 }

@@ -122,14 +122,50 @@ FIGURE(ani_item_mouse) {
   f.disc(f.at(-14, 10), 1.4, f.paint(dark));
 }
 
+/// Lies across its lane, and turns its lid to the viewer: of wood, gold, diamond, or full of explosives.
 FIGURE(barrel) {
-  f.shadow(40);
-  if (f.index == 2 && f.progress >= 1) return;
-  Rect drum{f.feet.x - 28, f.feet.y, 56, 74};
-  f.canvas.box(drum, 12, f.inked({190, 74, 60}));
-  for (double y : {18.0, 52.0}) f.canvas.line(f.at(-26, y), f.at(26, y), 4, f.paint({128, 44, 38}));
-  std::array flame{f.at(-10, 28), f.at(10, 28), f.at(0, 46)};
-  f.canvas.polygon(flame, f.paint(Palette::amber));
+  const Color hull = f.named("002")   ? Color{240, 190, 60}
+                     : f.named("003") ? Color{110, 200, 245}
+                     : f.named("004") ? Color{208, 62, 50}
+                                      : wood;
+  const Color hoop = mix(hull, dark, 0.55);
+  const Point lid = f.at(0, 26);
+  const double turn = (f.index == 1 ? -2 : 2) * M_PI * f.progress;
+  const auto onLid = [&](double angle, double radius) {
+    return lid + Point{std::cos(turn + angle), std::sin(turn + angle)} * radius;
+  };
+  if (f.index == 2) {  // its staves fly apart
+    for (int i = 0; i < 7; ++i) {
+      const double reach = 20 + 70 * f.progress;
+      f.canvas.line(lid + Point{std::cos(i * 0.9), std::sin(i * 0.9)} * reach,
+                    lid + Point{std::cos(i * 0.9 + 0.3), std::sin(i * 0.9 + 0.3)} * (reach + 16), 8,
+                    f.paint(hull, 1 - f.progress));
+    }
+    return;
+  }
+  for (double depth : {36.0, 27.0, 20.0, 9.0})
+    f.disc(lid + Point{0, depth}, 31, depth == 20 || depth == 36 ? f.inked(hull) : f.inked(hoop));
+  f.disc(lid, 31, f.inked(hoop));
+  f.disc(lid, 25, f.paint(mix(hull, Palette::white, 0.2)));
+  if (f.named("001"))
+    for (double off : {-0.9, 0.0, 0.9})
+      f.canvas.line(onLid(off * 0.6, 23), onLid(M_PI - off * 0.6, 23), 2.5, f.paint(hoop));
+  else if (f.named("004"))
+    f.canvas.polygon({onLid(0, 18), onLid(2.09, 18), onLid(4.19, 18)}, f.inked(Palette::amber));
+  else
+    f.canvas.polygon({onLid(0, 19), onLid(M_PI / 2, 12), onLid(M_PI, 19), onLid(-M_PI / 2, 12)},
+                     f.inked(mix(hull, Palette::white, 0.75)));
+}
+
+/// Where a barrel is about to come from. It is white, for its tint to tell which kind.
+FIGURE(ani_item_lane) {
+  const double y = f.size.h / 2 + 20;
+  for (int i = 0; i < 3; ++i) {
+    const double x = 10 + i * 30;
+    const Paint light =
+        f.paint(Palette::white, 0.65 + 0.35 * std::sin((2 * f.progress - i / 4.0) * 2 * M_PI));
+    for (double side : {-24.0, 24.0}) f.canvas.line({x, y + side}, {x + 22, y}, 12, light);
+  }
 }
 
 FIGURE(portal) {

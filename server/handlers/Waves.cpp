@@ -1,0 +1,146 @@
+// The endless and the dodge mode: data/server/waves.json has the waves of both. A difficulty opens at a level
+// of the settings, which also says how strong its monsters are and how much it pays.
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "Protocol/ProtocolDefine.h"
+#include "server/Battles.h"
+#include "server/DataFiles.h"
+#include "server/Levels.h"
+#include "server/Replies.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+constexpr const char* wavesFile = "server/waves.json";
+
+/// One of the two at a difficulty.
+struct Mode {
+  Mode(const char* modeName, const Value& difficulty)
+      : name(modeName), data(&DataFiles::read(wavesFile)->get(modeName).table()) {
+    const Value& opensAt = Replies::fromFiles(SYSTEM_GetIslandStateOk)->get(data->get("opensAt"))[difficulty];
+    if (opensAt.isNil()) refuse("没有这个难度");
+    level = opensAt.integer();
+  }
+  std::span<const Value> waves() const { return data->get("waves").table().items(); }
+  int gold() const { return data->get("goldPerLevel").integer() * level; }
+  /// All waves bring a third of a level.
+  int experience(int passed) const {
+    return Roles::experienceFor(level) * passed / (3 * std::ssize(waves()));
+  }
+
+  Ref<Table> begin(Table& role, const Table& request) const {
+    Battles::needLevel(role, level);
+    Ref<Table> reply = Levels::map(*data, wavesFile, request["sUpdateTime"]);
+    Battles::spendTry(role, name, data->get("tries").integer());
+    Battles::begin(role, name, request["nDifficulty"]);
+    return reply;
+  }
+  static Mode finish(Table& role, const char* name) { return {name, Battles::finish(role, name)["id"]}; }
+
+  const char* name;
+  Ref<Table> data;
+  int level;
+};
+
+// ---- endless
+
+Ref<Table> endlessConfig(Visitor&, const Table& request) {
+  const Mode mode("endless", request["nDifficulty"]);
+  auto waves = table(), items = table();
+  for (const Value& wave : mode.waves()) {
+    waves->append(table({{"nWaveNum", waves->length() + 1},
+                         {"nMonsterLevel", mode.level + wave["above"].integer()},
+                         {"sBaseType", wave["monsters"]},
+                         {"nBasePropertyType", wave["block"]},
+                         {"sEliteType", wave["elites"]},
+                         {"nElitePropertyType", wave["eliteBlock"]},
+                         {"nFeatureNum", wave["abilities"]},
+                         {"sSkillList", wave["skills"]},
+                         {"nWaveTime", wave["seconds"]},
+                         {"nDropNum", wave["drops"].table().length()}}));
+    for (const Value& drop : wave["drops"].table().items()) items->append(drop);
+  }
+  return table({{"waves", waves}, {"items", items}});
+}
+
+Ref<Table> beginEndless(Visitor& visitor, const Table& request) {
+  Ref<Table> reply = Mode("endless", request["nDifficulty"]).begin(*visitor.role, request);
+  reply->set("nMultiple", 1);
+  reply->set("nDifficulty", request["nDifficulty"]);
+  return reply;
+}
+
+/// Gold and experience for the waves passed; what was picked up, as far as the waves reached have it.
+Ref<Table> finishEndless(Visitor& visitor, const Table& request) {
+  const Mode mode = Mode::finish(*visitor.role, "endless");
+  const int all = std::ssize(mode.waves());
+  const int reached = std::min(request["vnWaveCount"].table().length(), all);
+  int passed = 0;
+  while (passed < reached && request["vbIsPass"][passed + 1].truthy()) ++passed;
+  std::map<int, int> most;
+  for (const Value& wave : mode.waves().first(reached))
+    for (const Value& drop : wave["drops"].table().items())
+      most[drop["id"].integer()] += drop["count"].integer();
+  auto drops = table();
+  for (auto [id, count] : most) drops->append(table({{"id", id}, {"count", count}}));
+  const Ref<Table> items = Roles::give(
+      *visitor.role,
+      *Battles::pickedUp(*drops, request["vnShopItemIds"].table(), request["vnShopItemNums"].table()));
+  Ref<Table> reply = Roles::reward(visitor, mode.gold() * passed / all, mode.experience(passed));
+  reply->set("items", items);
+  return reply;
+}
+
+// ---- dodge
+
+/// A wave is drawn as the four left ends of the lanes, from the top, a blank and the right ones.
+Ref<Table> dodgeConfig(Visitor&, const Table& request) {
+  const Mode mode("dodge", request["nDifficulty"]);
+  const double hurry = 1 - 0.12 * (request["nDifficulty"].number() - 1);
+  auto waves = table(), barrels = table();
+  for (const Value& wave : mode.waves()) {
+    waves->append(table({{"nWaveNum", waves->length() + 1},
+                         {"nGroup", wave["group"]},
+                         {"nTime", std::round(wave["seconds"].number() * hurry)}}));
+    for (const char sign : wave["barrels"].text())
+      if (sign != ' ') barrels->append(mode.data->get("signs")[std::string(1, sign)].integerOr(-1));
+  }
+  return table({{"waves", waves}, {"vnPoint", barrels}, {"nSplitCount", 8}});
+}
+
+Ref<Table> coinsOf(const Mode& mode) {
+  return list({table({{"id", mode.data->get("coin")}, {"count", mode.gold()}})});
+}
+
+Ref<Table> beginDodge(Visitor& visitor, const Table& request) {
+  const Mode mode("dodge", request["nDifficulty"]);
+  Ref<Table> reply = mode.begin(*visitor.role, request);
+  reply->set("vnPailGold", mode.data->get("coinsOfBarrels"));
+  reply->set("items", coinsOf(mode));
+  return reply;
+}
+
+/// A run that was never begun is answered, and pays nothing.
+Ref<Table> finishDodge(Visitor& visitor, const Table& request) {
+  if (!Battles::hasBegun(*visitor.role, "dodge")) return table();
+  const Mode mode = Mode::finish(*visitor.role, "dodge");
+  const Ref<Table> coins =
+      Battles::pickedUp(*coinsOf(mode), request["vnShopItemIds"].table(), request["vnShopItemNums"].table());
+  const int waves = std::clamp<int>(request["nWaveCount"].integer(), 0, mode.waves().size());
+  return Roles::reward(visitor, coins->empty() ? 0 : coins->get(1)["count"].integer(),
+                       mode.experience(waves));
+}
+
+const Answers answers = {
+    {TDDEKARON_GetEndlessDekaronConfig, endlessConfig},
+    {TDDEKARON_BeginEndlessDekaron, beginsBattle<beginEndless>},
+    {TDDEKARON_FinishEndlessDekaron, paidOnce<finishEndless>},
+    {TDDEKARON_GetDodgeDekaronConfig, dodgeConfig},
+    {TDDEKARON_BeginDodgeDekaron, beginsBattle<beginDodge>},
+    {TDDEKARON_FinishDodgeDekaron, paidOnce<finishDodge>},
+};
+
+}  // namespace

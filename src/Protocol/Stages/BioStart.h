@@ -1,0 +1,22 @@
+// The way into a stage of the bio-base, and the guns for it: their bullets last from battle to battle.
+#pragma once
+
+#include "core/value.h"
+
+class Record;
+
+namespace BioStart {
+struct Node {
+  int nPointNum;  // its place on the board, from 0
+  int nPointsId, nResistance, nMonsterLevel;
+};
+/// The gun is one of the GunList. The reply leads into the battle.
+void request(const Node& node, const Record& gun);
+
+/// Takes the server's list of guns and clips into the PlayerBioBase record, and gives that.
+Record& storeGuns(Table& reply);
+/// Of those that the player may use, the one with the most bullets; null when there is none.
+Record* fullestGun();
+/// As the battle knows it: {sAnimationIndexCode, nGunIndex, nGunId, nPlayerItemId, nCurCount}.
+Ref<Table> gunInfoOf(const Record& gun);
+}  // namespace BioStart

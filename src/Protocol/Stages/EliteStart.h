@@ -1,0 +1,9 @@
+// The way into an elite stage. Whether stamina and tries suffice is for its window, and the server, to say.
+#pragma once
+
+namespace EliteStart {
+/// The reply leads into the battle.
+void request(int eliteId);
+/// The last one once more, if there was one.
+void again();
+}  // namespace EliteStart

@@ -1,0 +1,58 @@
+#include "Protocol/Stages/LimitsStart.h"
+
+#include "Global/Modules.h"
+#include "Global/Text.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Stages/BattleEntry.h"
+#include "Protocol/Stages/MapCache.h"
+#include "core/registry.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+struct {
+  int number = 0, pointId = 0;
+} asked;
+
+Value knownUpdateTime() {
+  const bool reads = MapProcess::keptPointMap(asked.pointId).isTable();
+  const Value known = reads ? MapProcess::_readPointCacheData(asked.pointId)["sUpdateTime"] : nil;
+  return known.isText() ? known : MapProcess::_getCurTime();
+}
+
+void enterUltimate(const Table& reply) {
+  auto battle =
+      table({{"nPointsId", asked.pointId},
+             {"nNumber", asked.number},
+             {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")}});
+  for (auto field : {"nPointsTime", "sFinishConditions", "nFinishNum", "sFinishRemark"})
+    battle->set(field, reply[field]);
+  Modules::tell("WndOpenLimitsMode:backopenWnd");
+  BattleEntry::enter({BT_MODE_ULTIMATE, reply["sFileName"], 1, asked.pointId},
+                     MapProcess::pointMapOfReply(reply, asked.pointId), battle);
+}
+
+/// The first one that is still open.
+void requestNext(const Table& list) {
+  int place = 1;
+  while (place < list["vnNumber"].table().length() && list["vbIsFinish"][place].truthy()) ++place;
+  LimitsStart::request(list["vnNumber"][place].integer(), list["vnPointsId"][place].integer());
+}
+
+OFFER(LimitsStart, again)
+ON_LOAD(NamedFunctions::add("Enter:limits", callback([] {
+                              BattleEntry::ask(TDDEKARON_GetUltimateInfo, table(),
+                                               TDDEKARON_GetUltimateInfoOk, requestNext);
+                            }));)
+}  // namespace
+
+void LimitsStart::request(int number, int pointId) {
+  asked = {number, pointId};
+  BattleEntry::ask(TDDEKARON_BeginUltimate,
+                   table({{"nNumber", number}, {"nPointsId", pointId}, {"sUpdateTime", knownUpdateTime()}}),
+                   TDDEKARON_BeginUltimateOk, enterUltimate);
+}
+
+void LimitsStart::again() {
+  if (asked.pointId) request(asked.number, asked.pointId);
+}

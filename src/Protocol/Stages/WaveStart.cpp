@@ -1,0 +1,129 @@
+#include "Protocol/Stages/WaveStart.h"
+
+#include <map>
+
+#include "Global/GlobalData.h"
+#include "Global/Modules.h"
+#include "Global/ServerRows.h"
+#include "Protocol/Groups.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Stages/BattleEntry.h"
+#include "core/registry.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+Ref<Table> dropRows(const Table& reply) {
+  return ServerRows::fromLists(reply, {{"vnItemId", "itemId"},
+                                       {"vsItemIcon", "itemIcon"},
+                                       {"vnItemType", "itemType"},
+                                       {"vnItemSubType", "itemSubType"},
+                                       {"vnItemNum", "itemNum"}});
+}
+
+struct WaveMode {
+  BattleMode mode;
+  const char *mapName, *levelKey;
+  MessageId config, configOk, begin, beginOk;
+  Ref<Table> (*buildWaves)(const Table& config);
+  /// What the reply that begins a run adds to them.
+  Ref<Table> (*dataOfRun)(const Table& reply);
+  std::map<int, Ref<Table>> waves = {};  // by difficulty
+
+  void request(int difficulty) {
+    if (waves.contains(difficulty)) return requestRun(difficulty);
+    BattleEntry::ask(config, table({{"nDifficulty", difficulty}}), configOk, [=, this](const Table& reply) {
+      waves[difficulty] = buildWaves(reply);
+      requestRun(difficulty);
+    });
+  }
+
+  void requestRun(int difficulty) {
+    const BattleEntry::Kept kept{mode, mapName};
+    BattleEntry::ask(begin, table({{"sUpdateTime", kept.updateTime()}, {"nDifficulty", difficulty}}), beginOk,
+                     [=, this](const Table& reply) {
+                       const Ref<Table> battle = dataOfRun(reply);
+                       for (auto [name, value] : *waves[difficulty]) battle->set(name, value);
+                       Modules::tell("WndTDChallengePanel:onDelayTDChallenge");
+                       const Value file = Modules::call("BattleUtil:getBattleFileName", mode, 1, 1);
+                       BattleEntry::enter({mode, file}, kept.levelOf(reply), battle);
+                     });
+  }
+
+  /// The hardest that the player's level allows.
+  int openDifficulty() const {
+    const int level = playerRecord("PlayerInfoBase").get("PlayerLevel").integer();
+    int difficulty = 1;
+    for (std::string name : {"_hard", "_incubus", "_hell"}) {
+      const auto needed = GlobalData.m_tMenuOpenLevel.find(levelKey + name);
+      difficulty += needed != GlobalData.m_tMenuOpenLevel.end() && level >= needed->second;
+    }
+    return difficulty;
+  }
+};
+
+WaveMode endless{BT_MODE_TOWERDEFENSE,
+                 "TD1",
+                 "TDChallengeEndless",
+                 TDDEKARON_GetEndlessDekaronConfig,
+                 TDDEKARON_GetEndlessDekaronConfigOk,
+                 TDDEKARON_BeginEndlessDekaron,
+                 TDDEKARON_BeginEndlessDekaronOk,
+                 WaveStart::endlessWaves,
+                 [](const Table& reply) {
+                   return table({{"nMultiple", reply["nMultiple"]}});
+                 }};
+
+WaveMode dodge{BT_MODE_ROLL,
+               "Roll1",
+               "TDChallengeDekaron",
+               TDDEKARON_GetDodgeDekaronConfig,
+               TDDEKARON_GetDodgeDekaronConfigOk,
+               TDDEKARON_BeginDodgeDekaron,
+               TDDEKARON_BeginDodgeDekaronOk,
+               WaveStart::dodgeWaves,
+               [](const Table& reply) {
+                 return table({{"tPailGold", reply["vnPailGold"]}, {"tLootItemData", dropRows(reply)}});
+               }};
+
+ON_LOAD(NamedFunctions::add("Enter:endless",
+                            callback([] { WaveStart::requestEndless(endless.openDifficulty()); }));
+        NamedFunctions::add("Enter:dodge",
+                            callback([] { WaveStart::requestDodge(dodge.openDifficulty()); }));)
+}  // namespace
+
+void WaveStart::requestEndless(int difficulty) { endless.request(difficulty); }
+void WaveStart::requestDodge(int difficulty) { dodge.request(difficulty); }
+
+Ref<Table> WaveStart::endlessWaves(const Table& config) {
+  const Ref<Table> waves = ServerRows::fromLists(config, {{"vnWaveNum", "nWave"},
+                                                          {"vnMonsterLevel", "nLevel"},
+                                                          {"vsBaseType", "sGroupTemplateId"},
+                                                          {"vnBasePropertyType", "nNormalPro"},
+                                                          {"vsEliteType", "sBoss"},
+                                                          {"vnElitePropertyType", "nEliteProType"},
+                                                          {"vnFeatureNum", "nFetureCount"},
+                                                          {"vsSkillList", "sFeatureList"},
+                                                          {"vnWaveTime", "nWaveGapTime"}});
+  Groups rows(dropRows(config));
+  auto drops = list();
+  for (int wave = 1; wave <= waves->length(); ++wave) drops->append(rows.next(config["vnDropNum"][wave]));
+  return table({{"m_tCallEnemyData", waves}, {"TDLootItemData", drops}});
+}
+
+/// The barrels come in the order of the groups, whatever that of the waves.
+Ref<Table> WaveStart::dodgeWaves(const Table& config) {
+  std::map<int, std::vector<Value>> timesByGroup;
+  for (int wave = 1; wave <= config["vnWaveNum"].table().length(); ++wave)
+    if (const int group = config["vnGroup"][wave].integerOr(0); group >= 1)
+      timesByGroup[group].push_back(config["vnTime"][wave]);
+  Groups barrels(&config["vnPoint"].table());
+  auto groups = list();
+  for (const auto& [group, times] : timesByGroup) {
+    auto waves = list();
+    for (const Value& time : times)
+      waves->append(table({{"nTime", time}, {"tMonsterIdList", barrels.next(config["nSplitCount"])}}));
+    groups->append(waves);
+  }
+  return table({{"m_tCallEnemyData", groups}});
+}

@@ -1,0 +1,190 @@
+#include "UI/BattleHud/WndBiobaseGun.h"
+
+#include "ClientData/Record.h"
+#include "ClientData/Tables/ServerTables.h"
+#include "Global/AudioMgr.h"
+#include "Global/GlobalData.h"
+#include "Global/LangMgr.h"
+#include "Global/Modules.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Stages/BioStart.h"
+#include "UI/Common/WndShowTip.h"
+#include "UI/Item/CellEquipment.h"
+#include "UI/ListWindow.h"
+
+using namespace ProtocolDefine;
+using namespace GlobalDefine::MsgBoxRet;
+
+namespace {
+int bulletsOf(const Record* gun) { return gun ? gun->get("CurBullet").integerOr(0) : 0; }
+
+int capacityOf(const Record& gun) {
+  const GunFeature* row = BattleUtil::gunFeature(gun.get("Gun_index").integerOr(0));
+  return row ? Value(row->ammunitionNum2).integerOr(0) : 0;
+}
+
+bool isAbovePlayer(const Record& gun) {
+  return gun.get("ItemNeedLevel").numberOr(0) > playerRecord("PlayerInfoBase").get("PlayerLevel").number();
+}
+
+void click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
+
+class CellBiobaseGun : public Cell {
+  UI_VIEW(CellBiobaseGun, Cell)
+
+ private:
+  void onOpen() override {}  // the list is drawn anew with each change
+  void updateUICell() override {
+    const Record& gun = record();
+    showItem(*this, m_tDataIn, 1, GlobalDefine::ItemWndType::USEGUN);
+    setText("freeTextBulletCount",
+            isAbovePlayer(gun)
+                ? LangMgr::format("TEXT_BIOBASE_CANNOTUSE", gun.get("ItemNeedLevel"))
+                : LangMgr::format("TEXT_BIOBASE_BULLETCOUNT", bulletsOf(&gun) > 0 ? "255,255,255" : "255,0,0",
+                                  bulletsOf(&gun), capacityOf(gun)));
+    if (parent<WndBiobaseGun>()->isChosen(gun)) choose();
+  }
+  void choose() { parent<WndBiobaseGun>()->setGunChooseStatus(record(), child("conChooseNor")); }
+  void onChoose() {
+    click();
+    choose();
+  }
+};
+}  // namespace
+
+SCP_METHODS(CellBiobaseGun, onChoose)
+SCP_METHODS(WndBiobaseGun, onAddBullet, onBegin)
+
+// ---- the list
+
+void WndBiobaseGun::onOpen() {
+  regOne<&WndBiobaseGun::parse_POINTS_GetChangeGunListOk>(POINTS_GetChangeGunListOk);
+  regOne<&WndBiobaseGun::parse_POINTS_FilledBulletOk>(POINTS_FilledBulletOk);
+  regOne<&WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk>(POINTS_BuyBiochemistryClipOk);
+  regOne<&WndBiobaseGun::parse_ERROR_ProtocolError>(ERROR_ProtocolError);
+  setText("txtNotSkill", LangMgr::get("TEXT_BIOBASE_NOTSKILL"));
+  setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", 0));
+  sendChangeGunList();
+}
+
+void WndBiobaseGun::sendChangeGunList() { send(POINTS_GetChangeGunList); }
+
+void WndBiobaseGun::parse_POINTS_GetChangeGunListOk(Table& reply) {
+  m_base = &BioStart::storeGuns(reply);
+  if (Record* empty = gunOf(std::exchange(m_emptyGun, nil))) {
+    send(POINTS_ChangeGun,
+         {{"nPlayerItemId", empty->get("ItemIndexId")}, {"nBulletCount", bulletsOf(empty)}});
+    empty->set("CurBullet", 0);
+  }
+  draw();
+}
+
+/// The server knows better what is left.
+void WndBiobaseGun::parse_ERROR_ProtocolError(const Table& error) {
+  if (error["nErrorType"] == POINTS_FilledBullet.main && error["nErrorSubType"] == POINTS_FilledBullet.sub)
+    sendChangeGunList();
+}
+
+void WndBiobaseGun::draw() {
+  setText("txtFillRemark", m_base->get("FillRemark"));
+  setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", clips()));
+  showRows(*this, "tabGun", m_base->get("GunList").table(), newCell<CellBiobaseGun>);
+  if (PopUp::unattended) after(0, [this] { chooseUnattended(); });
+}
+
+Record* WndBiobaseGun::gunOf(const Value& playerItemId) const {
+  if (m_base)
+    for (const Value& entry : m_base->get("GunList").table().items())
+      if (Record* gun = Record::from(entry); gun->get("ItemIndexId") == playerItemId) return gun;
+  return nullptr;
+}
+
+int WndBiobaseGun::clips() const { return m_base ? m_base->get("CartridgeCount").integerOr(0) : 0; }
+
+bool WndBiobaseGun::isChosen(const Record& gun) const { return gun.get("ItemIndexId") == m_nPlayerItemId; }
+
+void WndBiobaseGun::setGunChooseStatus(const Record& gun, HXUIElement& highlight) {
+  m_nPlayerItemId = gun.get("ItemIndexId");
+  if (m_highlight) m_highlight->setVisible(false);
+  m_highlight = &highlight;
+  highlight.setVisible(true);
+}
+
+// ---- clips
+
+void WndBiobaseGun::onAddBullet() {
+  click();
+  if (!chkClickInterval(0.1)) return;
+  const Record* gun = gunOf(m_nPlayerItemId);
+  if (!gun) return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEADDGUN"));
+  if (clips() <= 0) return offerClips();
+  if (bulletsOf(gun) >= capacityOf(*gun)) return ask(LangMgr::get("TEXT_STATE_FULLGUN"));
+  send(POINTS_FilledBullet, {{"nPlayerItemId", m_nPlayerItemId}, {"nItemId", gun->get("ItemId")}});
+}
+
+void WndBiobaseGun::parse_POINTS_FilledBulletOk(const Table& reply) {
+  Record* gun = gunOf(reply["nPlayerItemId"]);
+  if (!gun) return;
+  gun->set("CurBullet", std::max(0.0, capacityOf(*gun) - reply["nBulletCount"].number()));
+  m_base->set("CartridgeCount", reply["nClipCount"]);
+  draw();
+}
+
+void WndBiobaseGun::offerClips() {
+  if (m_base->get("IsBuyClip").truthy()) return ask(LangMgr::get("TEXT_BIOBASE_NOCARTRIDGE"));
+  const Value price = m_base->get("BuyClipTicket");
+  ask(LangMgr::format("TEXT_BIOBASE_COSTFARE", price, m_base->get("BuyClipNum")), [this, price] {
+    if (playerRecord("PlayerInfoBase").get("PlayerTickets").number() >= price.number())
+      return send(POINTS_BuyBiochemistryClip);
+    ask(LangMgr::get("PAY_TICKETSLACK"), [] { Modules::tell("WndPay:onOpenWnd", 0); });
+  });
+}
+
+void WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk(const Table& reply) {
+  if (!m_base) return;
+  m_base->set("CartridgeCount", reply["nClipCount"]);
+  draw();
+  ask(LangMgr::get("TEXT_BIOBASE_BUYBULLETSUCESS"));
+}
+
+// ---- on, or out
+
+void WndBiobaseGun::onBegin() {
+  click();
+  if (!chkClickInterval(0.3)) return;
+  if (!m_base) return sendChangeGunList();  // it was lost with the connection
+  const Record* gun = gunOf(m_nPlayerItemId);
+  if (bulletsOf(gun) > 0)
+    return isAbovePlayer(*gun) ? ask(LangMgr::get("TEXT_BIOBASE_NOTLEVEL")) : dismiss(RET_CONFIRM);
+  if (clips() > 0 || bulletsOf(BioStart::fullestGun()) > 0)
+    return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEGUN"));
+  WndShowTip::openWnd("YesOrNo", LangMgr::get("TEXT_BIOBASE_NOFIGHT"),
+                      callback<&WndBiobaseGun::onClose>(this));
+}
+
+void WndBiobaseGun::onClose() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);
+  ask(LangMgr::get("TEXT_BIOBASE_EXITTIP"), [this] { dismiss(RET_CANCEL); });
+}
+
+void WndBiobaseGun::dismiss(int answer) {
+  const Record* gun = gunOf(m_nPlayerItemId);
+  const bool goesOn = answer == RET_CONFIRM && bulletsOf(gun) > 0;
+  if (!goesOn) Modules::tell("WndBiobase:noteLeaving");  // its board then shows no tip
+  const Value gunInfo = goesOn ? Value(BioStart::gunInfoOf(*gun)) : nil;
+  remove();
+  m_chosen(gunInfo);
+}
+
+/// With nobody at the screen: fights on for as long as that costs no diamonds.
+void WndBiobaseGun::chooseUnattended() {
+  const Record* gun = BioStart::fullestGun();
+  if (gun) m_nPlayerItemId = gun->get("ItemIndexId");
+  gun&& bulletsOf(gun) == 0 && clips() > 0 ? onAddBullet() : dismiss(RET_CONFIRM);
+}
+
+void WndBiobaseGun::ask(std::string_view text, std::function<void()> confirmed) {
+  WndShowTip::openWnd("YesOrNo", text, callback(this, [this, confirmed = std::move(confirmed)](int answer) {
+                        if (answer == RET_CONFIRM && confirmed && m_root) confirmed();
+                      }));
+}
