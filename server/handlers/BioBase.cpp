@@ -35,7 +35,8 @@ int firedWith(Table& role, const Value& gun) { return runOf(role)["fired"][gun.t
 
 void noteFired(Table& role, const Value& gun, const Value& bullets) {
   const Ref<Table> guns = gunsOf(role);
-  if (std::ranges::none_of(guns->items(), [&](const Value& own) { return own["playerItemId"] == gun; })) return;
+  if (std::ranges::none_of(guns->items(), [&](const Value& own) { return own["playerItemId"] == gun; }))
+    return;
   const Value sum = firedWith(role, gun) + std::max(0.0, bullets.numberOr(0));
   runOf(role)["fired"].table().set(gun.toText(), sum.integerOr(0));
 }
