@@ -7,6 +7,8 @@
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/Player/RoleFriend.h"
 #include "Battle/Rules/Geometry.h"
+#include "Battle/Skills/BlackHole.h"
+#include "Battle/Skills/RoleSkill.h"
 #include "Global/GlobalDefine.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Stages/WndPointDetail.h"
@@ -40,6 +42,26 @@ WorldSetUp duel(Ref<Table> data, Point at = {1200, 300}, int mode = BT_MODE_AREN
 }
 
 PvPPlayer& opponent() { return *PvPPlayer::current(); }
+
+/// He stands near, never shoots, and uses his one skill when he is told to.
+struct SkillDuel : TestWorld {
+  explicit SkillDuel(int skillId)
+      : TestWorld(
+            duel(rival({{"vsAnimationIndexCode",
+                         list({R"([{"dressedType":7,"dressedPart":"gun","gun_index":1,"shootSpeed":0}])"})},
+                        {"vnSkillId", list({skillId})},
+                        {"vnSkillLevel", list({1})},
+                        {"vnSkillType", list({1})}}),
+                 {600, 300}, BT_MODE_MINE_PVP)) {
+    Random::seed(1);
+    MonsterWorld::toughen(soldier());
+    opponent().m_tRoleSkillManager.m_bCanAutoUse = false;
+    run(0.2);
+  }
+  void shootBlackHole() {
+    RoleSkill::create(role(), *SkillProcess::getSkillInfo(AllSkill::blackHole, 1))->use();
+  }
+};
 }  // namespace
 
 TEST(Opponent, IsThePlayerWhomHeCopies) {
@@ -96,6 +118,36 @@ TEST(Opponent, UsesHisSkillsByHimselfUntilHeCeasesFire) {
     if (ceases) opponent().ceaseFire();
     EXPECT_EQ(battle.runUntil([&] { return battle.soldier().m_bAttackByLaser; }, 25), !ceases);
   }
+}
+
+TEST(Opponent, HasATurretThatShootsAtTheSoldierAlone) {
+  SkillDuel battle(AllSkill::pulse);
+  ASSERT_TRUE(opponent().useSkill(1));
+  EXPECT_TRUE(battle.runUntil([&] { return battle.soldier().getPro(PRO_HP) < 1e6; }));
+  EXPECT_EQ(opponent().getPro(PRO_HP), 100000);
+}
+
+TEST(Opponent, DragsTheSoldierToHisBlackHoleForAWhile) {
+  SkillDuel battle(AllSkill::blackHole);
+  ASSERT_TRUE(opponent().useSkill(1));
+  ASSERT_TRUE(battle.runUntil([&] { return battle.soldier().m_bAttractByBlackHole; }));
+  ASSERT_TRUE(battle.runUntil([&] { return !battle.soldier().m_bAttractByBlackHole; }));
+  EXPECT_EQ(battle.soldier().m_tMoveCtrl.getSpeed(), 0);
+}
+
+TEST(Opponent, StaysAtHisBeamWhenABlackHoleOpensAndComesToRestWhenHeHasWon) {
+  SkillDuel battle(AllSkill::laser);
+  battle.shootBlackHole();
+  ASSERT_TRUE(opponent().useSkill(1));
+  const Point stood = opponent().m_position;
+  ASSERT_TRUE(battle.runUntil([&] { return BlackHole::openOf(world().role); }));
+  battle.run(0.1);
+  ASSERT_TRUE(opponent().m_tLaser);
+  EXPECT_EQ(opponent().m_position, stood);
+
+  ASSERT_TRUE(battle.runUntil([&] { return opponent().m_bAttractByBlackHole; }));
+  opponent().ceaseFire();
+  EXPECT_EQ(opponent().m_tMoveCtrl.getSpeed(), 0);
 }
 
 TEST(Opponent, IsWeakInThePlayersFirstDuelAlone) {

@@ -25,7 +25,9 @@ class Gunner : public Actor, public GunHolder {
   void showShotFlash(Point, double) override {}
   void changOriginalDress() override { gun = nullptr; }
   void takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) override {
+    gun->changeDo();
     gun = weapon;
+    gun->showBulletNum();
     shown = sGunAni;
   }
   bool isAutoAim() const override { return autoAim; }
@@ -253,6 +255,7 @@ Ref<Gunner> carrying(std::vector<int> guns) {
   }
   Record& player = logIn({{"sTakingGuns", taken}});
   auto soldier = make<Gunner>(guns[0]);
+  soldier->gun->showBulletNum();
   soldier->carried.init(soldier->gun, player.get("ChgGunInfoList").tableOrNull());
   return soldier;
 }
@@ -288,6 +291,33 @@ TEST_F(Guns, OnlyTheAutomaticBattleChangesAnEmptyOne) {
   world().ctrl.m_nBattleType = BT_TYPE_AUTO;
   soldier->hold(range, 0.2);
   EXPECT_EQ(soldier->gun->m_row.id, shotgun);
+}
+
+TEST_F(Guns, TheAutomaticBattleLetsTheLastShotLeaveAndWaitsWhileAllAreEmpty) {
+  row(rifle).ammunitionRestore = 0;
+  row(rifle).ammunitionNum = 1;
+  world().ctrl.m_nBattleType = BT_TYPE_AUTO;
+  Ref<Gunner> soldier = carrying({rifle, rifle});
+  soldier->hold(range, 1);
+  soldier->gun->m_bIsShotting = true;
+  soldier->hold(range, 2 * range.frameTime);
+  EXPECT_EQ(range.bullets().size(), 1u);
+  soldier->gun->m_bIsShotting = true;
+  soldier->hold(range, 1);
+  EXPECT_EQ(soldier->shots, 2);
+  EXPECT_EQ(hud.turns.size(), 1u);
+}
+
+TEST_F(Guns, AnEmptyOneThatIsPutAwayDoesNotCostHimTheGunThatHeFound) {
+  world().ctrl.m_nBattleType = BT_TYPE_AUTO;
+  Ref<Gunner> soldier = carrying({rifle, shotgun});
+  const Ref<Weapon> own = soldier->gun;
+  own->updateBulletNum(-999);
+  soldier->takeCarriedGun(Weapon::create(*soldier, launcher, false, 5), "");
+  soldier->hold(range, 0.2);
+  EXPECT_EQ(soldier->gun->m_row.id, launcher);
+  own->fullUpBulletNum();
+  EXPECT_EQ(hud.bullets.first, 5);
 }
 
 TEST(GunsThatTakeTurns, NeedASecondOneAndAModeThatAllowsIt) {

@@ -210,6 +210,24 @@ TEST(Role, KeepsThePlayersAimWhileHeRunsBackwards) {
   EXPECT_EQ(role.m_armature->getScaleX(), -1);
 }
 
+TEST(Role, TurnsWithTheStickAgainAfterAnAutomaticBattle) {
+  TestWorld battle;
+  Role& role = battle.role();
+  role.setShotMode(ShotMode::Manual);
+  role.m_tTarget = &sturdy(battle, {600, 300});
+  role.setAutoBattle(false);
+  role.move(PI);
+  EXPECT_EQ(role.m_nFaceAngle, PI);
+}
+
+TEST(Role, WalksTheOtherWayWhileHeIsConfused) {
+  TestWorld battle;
+  BuffFactory::createBuff(battle.role(), BUFF_CONFUSION);
+  battle.role().move(0);
+  battle.run(0.2);
+  EXPECT_LT(battle.role().m_position.x, 300);
+}
+
 TEST(Role, FiresAsSoonAsHeCanUnlessThePlayerHasLetGo) {
   for (bool held : {true, false}) {
     TestWorld battle;

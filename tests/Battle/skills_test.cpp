@@ -331,11 +331,14 @@ TEST(Storm, KillsAllInTheFirstBattle) {
 }
 
 TEST(Storm, TheBombOfACriticalHitIsAPlainHit) {
-  Drill drill({});
+  Drill drill({{}, {{EP_HURT_TO_HP, 0.5}}});
   Actor& target = drill.enemy({700, 300});
+  drill.me.pickAddAttackBuff();
+  drill.me.changePro(PRO_HP, -1000);
   Missile::dropCritBomb(drill.me);
   drill.run(2.5);
   EXPECT_NEAR(lostBy(target), attack, 1);
+  EXPECT_EQ(lostBy(drill.me), 1000) << "only his gun draws life";
 }
 
 // ---- the black hole

@@ -46,6 +46,13 @@ void BulletGroup::setAttackInf(Point origin, double angle, const ShotInf& shot, 
 
 // ---- when
 
+void BulletGroup::setFireSwitch(bool armed) {
+  m_bFire = armed;
+  if (armed) return;
+  m_nTempLaunchNum = m_row.launchNum;
+  m_nTempContinueTime = m_row.continueTime;
+}
+
 void BulletGroup::update(double clock) {
   if (m_row.continueTime > 0) updateBurst(clock);
   if (m_row.timeInterval == 0) {
@@ -60,17 +67,13 @@ void BulletGroup::update(double clock) {
   m_nTempLaunchNum -= count;
   m_nTimeIntervalCount = 0;
   fire(count);
-  if (m_nTempLaunchNum > 0) return;
-  m_nTempLaunchNum = m_row.launchNum;
-  m_bFire = false;
+  if (m_nTempLaunchNum <= 0) setFireSwitch(false);
 }
 
 void BulletGroup::updateBurst(double clock) {
   const double passed = clock - std::exchange(m_nTempStamp, clock);
   if (m_bFire) m_nTempContinueTime -= passed;
-  if (m_nTempContinueTime > 0) return;
-  m_bFire = false;
-  m_nTempContinueTime = m_row.continueTime;
+  if (m_nTempContinueTime <= 0) setFireSwitch(false);
 }
 
 // ---- where to

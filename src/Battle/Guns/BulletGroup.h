@@ -21,7 +21,9 @@ class BulletGroup {
   void setAttackInf(Point origin, double angle, const ShotInf& shot, int shake = 0);
 
   void fire() { fire(m_row.launchNum); }
-  void setFireSwitch(bool armed) { m_bFire = armed; }
+  /// One that is disarmed halfway begins anew the next time.
+  void setFireSwitch(bool armed);
+  bool isArmed() const { return m_bFire; }
   /// Lets go what is due of an armed one, and disarms it when all is out.
   void update(double clock);
 

@@ -65,7 +65,10 @@ void ChangeGunManager::update(double clock) {
   if (guns_.empty()) return;
   for (const CarriedGun& gun : guns_)
     if (gun.weapon) gun.weapon->updateBulletNumForChange(clock);
-  if (world().ctrl.m_nBattleType == BT_TYPE_AUTO && guns_[current_].weapon->m_nCurBulletNum < 1)
+  // While all are empty they would change in every frame.
+  auto isLoaded = [](const CarriedGun& gun) { return !gun.weapon || !gun.weapon->isEmpty(); };
+  if (world().ctrl.m_nBattleType == BT_TYPE_AUTO && guns_[current_].weapon->isSpent() &&
+      std::ranges::any_of(guns_, isLoaded))
     notifyChangeGun();
   world().statistics.m_nCurGun = guns_[current_].DataIndex;
 }

@@ -195,6 +195,7 @@ void Weapon::shotLaser(bool on) {
 }
 
 void Weapon::changeDo() {
+  onHud_ = false;
   shotLaser(false);
   m_tBulletGroup.setFireSwitch(false);  // or it would leave at the gun's next turn, from where he stands now
 }

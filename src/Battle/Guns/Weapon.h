@@ -28,7 +28,7 @@ class Weapon : public Shared {
   /// What the player's own gun has in place of the row's values; its damage alone.
   void resetWeaponInfo(const std::optional<PlayerGunInfo>& own);
   void resetWeaponHurtAddition(const std::optional<PlayerGunInfo>& own);
-  /// The HUD shows its bullets, from now on.
+  /// The HUD shows its bullets, until it is put away.
   void showBulletNum();
 
   /// A shot that is decided in one frame leaves in the next.
@@ -39,6 +39,9 @@ class Weapon : public Shared {
   void changeDo();
 
   bool canFire() const;
+  bool isEmpty() const { return m_nCurBulletNum < 1; }
+  /// The player holds it, it is empty, and its last shot has left.
+  bool isSpent() const { return onHud_ && isEmpty() && !m_tBulletGroup.isArmed(); }
   /// More bullets, or fewer, as far as the magazine goes.
   void updateBulletNum(double more);
   void fullUpBulletNum() { updateBulletNum(m_nBulletNumMax); }

@@ -18,7 +18,7 @@ PvPPlayer* PvPPlayer::current() {
 RoleKit PvPPlayer::enlist() {
   check(world().battle && world().role, "an opponent needs a battle with a soldier");
   world().pvpRole = this;
-  m_bIsAddObjToGrid = m_bAlwaysActive = true;
+  m_bIsAddObjToGrid = true;
   RoleKit kit = RoleKit::ofOpponent(world().battleData());
   m_bFirstArena = std::exchange(GlobalData.m_bFirstArena, false);
   if (m_bFirstArena) {

@@ -111,11 +111,12 @@ void Role::initAsPlayer() {
 
 void Role::onCreated() {
   checkUpdateChangeSpeedEffect(m_kit.effects);
-  if (!world().isTown()) m_tRoleSkillManager.init();
-  if (!isPlayer()) return;
   m_bAlwaysActive = true;
-  if (GlobalFunc::chkQuickGm() && world().isTown()) setSpeedScale(GlobalFunc::quickGmSpeed);
-  resetPetPet();
+  if (isPlayer()) resetPetPet();  // first, so that his skills count with the attack that pets add
+  if (!world().isTown())
+    m_tRoleSkillManager.init();
+  else if (GlobalFunc::chkQuickGm())
+    setSpeedScale(GlobalFunc::quickGmSpeed);
 }
 
 bool Role::updateLogic(double clock) {

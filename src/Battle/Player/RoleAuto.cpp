@@ -38,7 +38,10 @@ const Actor* anyMonster() {
 void Role::setAutoBattle(bool on) {
   m_tRoleSkillManager.m_bCanAutoUse = on;
   setShowAutoRoute(on);
-  if (!on) forgetWay();
+  if (on) return;
+  forgetWay();
+  m_tTarget =
+      nullptr;  // while he has one he doesn't turn, and a player who aims himself would never be rid of it
 }
 
 void Role::autoBattle() {

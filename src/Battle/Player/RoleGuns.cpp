@@ -57,9 +57,7 @@ void Role::takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni)
   changeTo(weapon, sGunAni, true);
 }
 
-void Role::notifyChangeGun() {
-  if (m_nState != ST_DEAD) m_tChangeGunManager.notifyChangeGun();
-}
+void Role::notifyChangeGun() { m_tChangeGunManager.notifyChangeGun(); }
 
 void Role::changOriginalDress() {
   if (!m_tTempWeapon) return;

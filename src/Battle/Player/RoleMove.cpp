@@ -142,6 +142,7 @@ void Role::forgetWay() {
 
 void Role::stand() {
   forgetWay();
+  setCurSpeed(0);  // a black hole drags him without his walking
   if (isWalking()) setState(ST_STAND);
 }
 

@@ -20,6 +20,8 @@ class Missile : public Bullet {
   static Point aim(const Actor& soldier, const Actor* target);
 
   void detectEnemy() override {}
+  /// No shot of a gun: it draws no life, and stronger bullets add nothing.
+  AttInf getAttInf() override { return Actor::getAttInf(); }
   void moveToDone() override;
 
  private:

@@ -1,7 +1,6 @@
 // The blink: the holder shakes off whatever holds him and jumps ahead, and for a while nothing can hold him.
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Skills/RoleSkill.h"
-#include "Battle/World/Camera.h"
 
 namespace {
 class RoleSkillSpaceTransfer : public RoleSkill {
@@ -21,26 +20,16 @@ class RoleSkillSpaceTransfer : public RoleSkill {
 
   void doSkill() override {
     constexpr std::string_view effect = "ani_rskill_rskill014_1";
-    const Point from = m_tSprite.m_position, toMiddle{0, m_tSprite.m_colSize.h / 2};
+    const Point toMiddle{0, m_tSprite.m_colSize.h / 2};
     m_tSprite.clearAllLimitMove();
     m_tSprite.stand();
-    m_tSprite.setCurSpeed(0);  // a black hole drags him without his walking
     m_tSprite.m_bImmuneControl = true;
     m_nDoSkillStamp = world().clock;
     m_tSprite.m_transferPoint = m_tSprite.getBlockPoint(BattleUtil::toDegrees(m_tSprite.m_nFaceAngle),
                                                         m_row.Para3 > 0 ? m_row.Para3 : 300);
-    playEffect(effect, from + toMiddle);
+    playEffect(effect, m_tSprite.m_position + toMiddle);
     m_tSprite.doTransfer(effect);
-    if (!m_tSprite.isPlayer()) return;
-    playEffect(effect, m_tSprite.m_position + toMiddle);  // the player is there at once
-    if (!world().camera.isSpriteInCamera(m_tSprite.m_position)) updateCameraNow(m_tSprite.m_position - from);
-  }
-
-  static void updateCameraNow(Point offset) {
-    Camera& camera = world().camera;
-    camera.m_bSmoothly = false;
-    camera.setNextCameraPos(camera.getPosition() + offset);
-    camera.update();
+    if (m_tSprite.isPlayer()) playEffect(effect, m_tSprite.m_position + toMiddle);  // he is there at once
   }
 
   std::optional<double> m_nDoSkillStamp;  // while he is immune by it

@@ -9,7 +9,10 @@
 
 bool Actor::checkLaserAndBlackHole(Actor* user) {
   if (!user || m_bImmuneControl) return false;
-  if (!_doCheckLaser(user, 0.26)) return _doCheckBlackHole(user);
+  if (!_doCheckLaser(user, 0.26)) {
+    const bool standsAtHisBeam = this == world().pvpRole && Laser::of(this);  // the player doesn't ask then
+    return !standsAtHisBeam && _doCheckBlackHole(user);
+  }
   setCurSpeed(0);
   if (!isDying()) setState(hasHurtState() ? ST_HURT : ST_STAND);
   return true;
