@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <ctime>
+#include <map>
 
 #include "core/error.h"
 #include "platform/files.h"
@@ -12,6 +13,18 @@ Ref<Table> DataFiles::read(std::string_view name) {
   auto text = HXFileUtil::getFileContent(name);
   check(text.has_value(), "the server has no file " + std::string(name));
   return Ref(&parseJson(*text).table());
+}
+
+const Table& DataFiles::kept(std::string_view name) {
+  static std::map<std::string, Ref<Table>, std::less<>> files;
+  auto found = files.find(name);
+  return *(found != files.end() ? found : files.emplace(name, read(name)).first)->second;
+}
+
+Table* rowWhere(const Table& rows, std::string_view member, const Value& value) {
+  for (const Value& row : rows.items())
+    if (row[member] == value) return &row.table();
+  return nullptr;
 }
 
 std::string DataFiles::updateTimeOf(std::string_view name) {

@@ -1,17 +1,33 @@
 #include "server/Duels.h"
 
+#include "Battle/BattleDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
+#include "server/Growth.h"
 #include "server/Levels.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
+
+namespace {
+/// Those of his control pad, and the passive ones.
+Ref<Table> skillsInUse(Table& role) {
+  auto rows = table();
+  for (const Ref<Table> all = Growth::skillsOf(role); const Value& skill : all->get("skills").table().items())
+    if (skill["nSkillSort"] != 0 || skill["nSkillType"] == rolePassiveSkill)
+      rows->append(table({{"nSkillId", skill["nSkillId"]},
+                          {"nSkillLevel", skill["nSkillLevel"]},
+                          {"nSkillType", skill["nSkillType"]}}));
+  return rows;
+}
+}  // namespace
 
 Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id) {
   constexpr const char* file = "server/duels.json";
   constexpr int seconds = 60;
   const Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
   if (opponent == visitor.role) refuse("不能挑战自己");
+  if (!opponent->has("sAccount")) Growth::makeVeteran(*opponent);  // a passer-by
   const auto stage = table({{"file", DataFiles::read(file)->get(kind)}, {"id", 1}});
   Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);
   reply->set("bIsSuccess", true);
@@ -19,7 +35,9 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
   for (const char* field : {"nPlayerSex", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",
                             "vsAnimationIndexCode", "sTakingGuns"})
     reply->set(field, opponent->get(field));
-  // WIRE(growth): his gear, skills, effects and pets
+  reply->set("skills", skillsInUse(*opponent));
+  reply->set("effects", Growth::effectsOf(*opponent)->get("effects"));
+  visitor.ahead.push_back({ProtocolDefine::PET_GetPetSkillAttributeOk, Growth::petsOf(*opponent)});
   Battles::begin(*visitor.role, kind, id).set("opponent", request["nPlayerId"]);
   return reply;
 }

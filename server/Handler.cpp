@@ -40,3 +40,9 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
                                          {"answer", toJson(table({{"reply", reply}, {"pushed", pushed}}))}}));
   return reply;
 }
+
+Ref<Table> follow(Visitor& visitor, MessageId reply, Ref<Table> (*fieldsOf)(Table& role)) {
+  const Ref<Table> fields = fieldsOf(*visitor.role);
+  visitor.followed[reply] = {fieldsOf, toJson(fields)};
+  return fields;
+}

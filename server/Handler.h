@@ -8,6 +8,7 @@
 //   const Answers answers = {{ProtocolDefine::PLAYER_Rename, rename}};
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "core/registry.h"
@@ -28,6 +29,15 @@ struct Visitor {
   /// Sends a message that nobody asked for, after the reply to the present request.
   void push(MessageId message, const Ref<Table>& fields = table()) { pushed.push_back({message, fields}); }
   std::vector<std::pair<MessageId, Ref<Table>>> pushed{};
+  /// Those that the client must have before the reply.
+  std::vector<std::pair<MessageId, Ref<Table>>> ahead{};
+
+  /// What the client has asked for once and hears again whenever it changes; see followed().
+  struct Followed {
+    Ref<Table> (*fieldsOf)(Table& role);
+    std::string last;
+  };
+  std::map<MessageId, Followed> followed{};
 };
 
 /// Gives the fields of the reply, as far as they differ from the usual ones.
@@ -46,6 +56,13 @@ Ref<Table> beginsBattle(Visitor& visitor, const Table& request) {
   Ref<Table> reply = handler(visitor, request);
   visitor.role->remove("lastResult");
   return reply;
+}
+
+/// For what the client asks only at its login: Roles::tell sends the reply again when it has changed.
+Ref<Table> follow(Visitor& visitor, MessageId reply, Ref<Table> (*fieldsOf)(Table& role));
+template <MessageId reply, Ref<Table> (*fieldsOf)(Table& role)>
+Ref<Table> followed(Visitor& visitor, const Table&) {
+  return follow(visitor, reply, fieldsOf);
 }
 
 /// What a client must have done before it may ask.

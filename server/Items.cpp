@@ -1,35 +1,16 @@
 #include "server/Items.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "Global/GlobalDefine.h"
 #include "core/error.h"
+#include "platform/json.h"
+#include "server/Bonus.h"
 #include "server/DataFiles.h"
+#include "server/Growth.h"
 
 namespace {
-
-using Type = MessageFormat::Type;
-
-/// What a message's list tells of its items: "vnItemId", "vnEquipmentId" and "vnMaterialId" all tell the
-/// "id".
-std::string memberOf(std::string_view field) {
-  for (std::string_view kind : {"vby", "vn", "vs", "vb"})
-    if (field.starts_with(kind)) {
-      field.remove_prefix(kind.size());
-      break;
-    }
-  for (std::string_view group : {"Equipment", "Material", "Item"})
-    if (field.starts_with(group) && field.size() > group.size()) {
-      field.remove_prefix(group.size());
-      break;
-    }
-  static constexpr std::pair<std::string_view, std::string_view> synonyms[] = {
-      {"QualityType", "quality"}, {"QualityRank", "rank"}, {"CurrLevel", "level"}, {"Num", "count"}};
-  for (auto [name, member] : synonyms)
-    if (field == name) return std::string(member);
-  std::string member(field);
-  if (!member.empty()) member[0] = static_cast<char>(std::tolower(member[0]));
-  return member;
-}
 
 /// What an item may tell, with the value that stands when neither it nor its kind does.
 const Table& members() {
@@ -44,34 +25,126 @@ const Table& members() {
                                           {"composeCount", 0},   {"isUpQuality", false},
                                           {"isGilding", false},  {"isAdvanced", false},
                                           {"isStronger", false}, {"animationIndexCode", ""},
-                                          {"otherInfo", table()}});
+                                          {"needCount", 0},      {"isCanAdvanced", false},
+                                          {"acquireScript", ""}, {"otherInfo", table()}});
   return *values;
 }
 
-Ref<Table> completed(const Table& item, const Table& kinds) {
-  for (const Value& kind : kinds.items()) {
-    if (kind["id"] != item["id"]) continue;
-    auto all = table();
-    for (const Table* part : std::initializer_list<const Table*>{&members(), &kind.table(), &item})
-      for (auto [name, value] : *part) all->set(name, value);
-    return all;
+/// What a field tells of an item: "vnItemId", "vnEquipmentId" and "nMaterialId" all tell the "id". Empty when
+/// it lacks the prefix.
+std::string memberOf(std::string_view field, std::string_view prefix) {
+  field.remove_prefix(std::ranges::find_if(field, ::isupper) - field.begin());
+  if (!field.starts_with(prefix)) return {};
+  field.remove_prefix(prefix.size());
+  for (std::string_view group : {"Equipment", "Material", "Item"})
+    if (field.starts_with(group) && field.size() > group.size()) {
+      field.remove_prefix(group.size());
+      break;
+    }
+  static constexpr std::pair<std::string_view, std::string_view> synonyms[] = {
+      {"QualityType", "quality"}, {"QualityRank", "rank"},        {"CurrLevel", "level"}, {"Num", "count"},
+      {"CurNumber", "count"},     {"NeedNumber", "composeCount"}, {"Ids", "id"},          {"Names", "name"},
+      {"Comat", "combat"}};
+  for (auto [name, member] : synonyms)
+    if (field == name) return std::string(member);
+  std::string member(field);
+  if (!member.empty()) member[0] = static_cast<char>(std::tolower(member[0]));
+  return member;
+}
+
+/// Some messages have fields for what others leave in the bonus text.
+bool isTold(const std::string& member) {
+  return members().has(member) || member == "desc" || member == "salePrice" ||
+         std::ranges::count(Bonus::attributes, member, &Bonus::Attribute::key);
+}
+
+Value valueOf(const Table& item, const std::string& member) {
+  if (item.has(member)) return item[member];
+  const Value& value = item["otherInfo"][member];
+  return !value.isNil() ? value : member == "desc" ? Value("") : Value(-1);
+}
+
+/// Level, stars and gilding make it stronger, and say what can be done with it next.
+double forge(Table& item) {
+  const Value& rules = Growth::rules("smithy");
+  const bool isGilded = item["gilded"].truthy();
+  if (isGilded) {
+    item.set("quality", item["quality"].integer() + 1);
+    item.set("maxRank", rules["gildedRanks"]);
   }
-  fail("there is no item " + item["id"].toText());
+  const bool hasAllStars = item["rank"].number() >= item["maxRank"].number();
+  item.set("isUpQuality", !hasAllStars);
+  item.set("isGilding", hasAllStars && !isGilded);
+  item.set("isCanAdvanced", item.has("next"));
+  item.set("isAdvanced", item.has("next") && item["level"].number() >= rules["advancesFrom"].number());
+  return (1 + rules["perLevel"].number() * (item["level"].number() - 1)) *
+         (1 + rules["perRank"].number() * (item["rank"].number() - 1)) *
+         (isGilded ? rules["gilded"].number() : 1);
+}
+
+/// The bonus text: the attributes as they are now, and the effects in words.
+Ref<Table> infoOf(const Table& item, double strength) {
+  auto info = table(), stars = table(), remarks = table();
+  for (auto [name, value] : item["otherInfo"].table()) {
+    const bool grows = value.isNumber() && name != "salePrice";
+    info->set(name, grows ? Value(std::round(value.number() * strength)) : value);
+  }
+  if (!item.has("effects")) return info;
+  for (const Value& effect : item["effects"].table().items()) {
+    if (effect["rank"].isNil()) {
+      info->set("baseEffectRemark", effect["remark"]);
+      continue;
+    }
+    stars->append(effect["rank"]);
+    remarks->append(effect["remark"]);
+  }
+  if (stars->empty()) return info;
+  info->set("hideEffectStar", stars);
+  info->set("hideEffectRemark", remarks);
+  return info;
 }
 
 }  // namespace
 
-Ref<Table> Items::whole(const Table& item) { return completed(item, *DataFiles::read("server/items.json")); }
+const Table& Items::kinds() { return DataFiles::kept("server/items.json"); }
 
-void Items::addColumns(const MessageFormat& format, const Table& items, Table& fields) {
-  const Ref<Table> kinds = DataFiles::read("server/items.json");
+Ref<Table> Items::whole(const Table& item) {
+  const Table* kind = rowWhere(kinds(), "id", item["id"]);
+  if (!kind) fail("there is no item " + item["id"].toText());
+  auto all = table();
+  for (const Table* part : {&members(), kind, &item})
+    for (auto [name, value] : *part) all->set(name, value);
+  all->set("otherInfo", infoOf(*all, isGear(*all) ? forge(*all) : 1));
+  all->set("combat", Bonus().add(all->get("otherInfo")).combat());
+  return all;
+}
+
+Ref<Table> Items::ofKind(const Value& id, int count) { return whole(*table({{"id", id}, {"count", count}})); }
+
+bool Items::isGear(const Table& item) {
+  return item["type"] == GlobalDefine::ItemType::GUN || item["type"] == GlobalDefine::ItemType::EQUIPMENT;
+}
+
+void Items::addColumns(const MessageFormat& format, std::string_view prefix, const Table& items,
+                       Table& fields) {
   std::vector<Ref<Table>> rows;
-  for (const Value& item : items.items()) rows.push_back(completed(item.table(), *kinds));
+  for (const Value& item : items.items()) rows.push_back(whole(item.table()));
   for (const auto& [name, type] : format.fields) {
-    const std::string member = memberOf(name.text());
-    if (!name.text().starts_with('v') || !members().has(member) || fields.has(name)) continue;
+    const std::string member = memberOf(name.text(), prefix);
+    if (!name.text().starts_with('v') || !isTold(member) || fields.has(name)) continue;
     auto column = table();
-    for (const Ref<Table>& row : rows) column->append(row->get(member));
+    for (const Ref<Table>& row : rows) column->append(valueOf(*row, member));
     fields.set(name, column);
+  }
+}
+
+void Items::addFields(const MessageFormat& format, std::string_view prefix, const Table& item,
+                      Table& fields) {
+  const Ref<Table> row = whole(item);
+  for (const auto& [name, type] : format.fields) {
+    const std::string member = memberOf(name.text(), prefix);
+    if (name.text().starts_with('v') || !isTold(member) || fields.has(name)) continue;
+    const Value value = valueOf(*row, member);
+    fields.set(name, value.isTable() ? Value(toJson(value)) : value);
   }
 }

@@ -6,8 +6,16 @@
 #include "platform/packet.h"
 
 namespace Items {
-/// With everything that its kind says. Raises for an unknown kind.
+const Table& kinds();
+/// With everything that its kind says, and as strong as it has been forged. Raises for an unknown kind.
 Ref<Table> whole(const Table& item);
-/// Adds the items' parallel lists to a message, under the names that the message has for them.
-void addColumns(const MessageFormat& format, const Table& items, Table& fields);
+Ref<Table> ofKind(const Value& id, int count = 1);
+/// Guns and equipment: what the smithy works on. The item must be whole.
+bool isGear(const Table& item);
+
+/// Adds the items' parallel lists to a message, under the names that the message has for them; with a prefix
+/// those that bear it: "Target" for "vnTargetItemId".
+void addColumns(const MessageFormat& format, std::string_view prefix, const Table& items, Table& fields);
+/// The same for the single fields of one item.
+void addFields(const MessageFormat& format, std::string_view prefix, const Table& item, Table& fields);
 }  // namespace Items

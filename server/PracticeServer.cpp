@@ -97,6 +97,7 @@ void PracticeServer::answer(int client, MessageId request, const Ref<Table>& fie
 
   Visitor& asking = visitor(client);
   asking.pushed.clear();
+  asking.ahead.clear();
   Refusal refusal;
   try {
     return answer(asking, request, *fields);
@@ -122,6 +123,7 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
 
   Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
   if (answering.handler) memory_.save();  // what is confirmed is kept
+  for (const auto& [message, early] : std::exchange(visitor.ahead, {})) send(visitor, message, early);
   if (auto message = Replies::replyTo(request)) send(visitor, *message, reply);
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
 }

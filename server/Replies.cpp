@@ -53,6 +53,16 @@ bool hasField(const MessageFormat& format, const Value& name) {
                      [&](const MessageFormat::Field& field) { return field.name == name; });
 }
 
+bool isItems(const Value& name) { return name.text().starts_with("item"); }
+
+void addItems(const MessageFormat& format, std::string_view name, const Table& items, Table& fields) {
+  constexpr std::string_view many = "items", one = "item";
+  if (name.starts_with(many))
+    Items::addColumns(format, name.substr(many.size()), items, fields);
+  else
+    Items::addFields(format, name.substr(one.size()), items, fields);
+}
+
 /// The source with its rows taken apart. Every name in it must be one of the message's.
 Ref<Table> withColumns(const MessageFormat& format, const Table& source) {
   auto fields = make<Table>();
@@ -60,12 +70,13 @@ Ref<Table> withColumns(const MessageFormat& format, const Table& source) {
     const bool isEmptyList = value.isTable() && value.table().empty();
     if (hasField(format, name))
       fields->set(name, value);
-    else if (isRows(value) && name != "items")
+    else if (isRows(value) && !isItems(name))
       addColumns(value.table(), *fields);
     else
-      check(isEmptyList || name == "items", format.name + " has no field " + name.toText());
+      check(isEmptyList || isItems(name), format.name + " has no field " + name.toText());
   }
-  if (const Table* items = source["items"].tableOrNull()) Items::addColumns(format, *items, *fields);
+  for (auto [name, value] : source)
+    if (isItems(name)) addItems(format, name.text(), value.table(), *fields);
   for (auto [name, value] : *fields)
     check(hasField(format, name), format.name + " has no field " + name.toText());
   return fields;

@@ -15,8 +15,9 @@ const Table* fromFiles(MessageId message);
 
 /// The message with all its fields: from the first source that has them, else from the role, else empty. A
 /// source may hold lists of rows where the message has parallel lists: {"tasks": [{"nTaskId": 5}, {"nTaskId":
-/// 6}]} stands for {"vnTaskId": [5, 6]}. The list "items" holds items (Items.h). Any other name that the
-/// message doesn't have is a script error.
+/// 6}]} stands for {"vnTaskId": [5, 6]}. The list "items" holds items (Items.h), "item" a single one;
+/// "itemsGem" and "itemNext" are those whose fields bear that prefix. Any other name that the message doesn't
+/// have is a script error.
 Ref<Table> complete(const MessageFormat& format, std::initializer_list<const Table*> sources,
                     const Table* role);
 }  // namespace Replies

@@ -4,7 +4,10 @@
 #include "Protocol/ProtocolDefine.h"
 #include "core/utf8.h"
 #include "platform/clock.h"
+#include "platform/json.h"
+#include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/Growth.h"
 #include "server/Items.h"
 #include "server/Replies.h"
 
@@ -17,27 +20,21 @@ void add(Table& role, std::string_view name, double amount) {
 /// Whether the role can wear it, and would gain by that.
 bool isStronger(const Table& role, const Table& item) {
   const Ref<Table> found = Items::whole(item);
-  const bool isGun = found->get("type") == GlobalDefine::ItemType::GUN;
-  if (!isGun && found->get("type") != GlobalDefine::ItemType::EQUIPMENT) return false;
-  for (const Value& worn : role["worn"].table().items()) {
-    const Ref<Table> own = Items::whole(worn.table());
-    const bool isRival =
-        own->get("type") == found->get("type") && (isGun || own->get("subType") == found->get("subType"));
-    if (isRival && own->get("combat").number() >= found->get("combat").number()) return false;
-  }
-  return found->get("useLevel").number() <= role["nPlayerLevel"].number();
+  if (!Items::isGear(*found) || found->get("useLevel").number() > role["nPlayerLevel"].number()) return false;
+  const Table* rival = Bag::rivalOf(role, item);
+  return !rival || Items::whole(*rival)->get("combat").number() < found->get("combat").number();
 }
 
-/// Grows with the level and by what the role wears.
-struct Attribute {
-  std::string_view field, ofItem;
-  int atStart, perLevel;
-};
-constexpr Attribute attributes[] = {{"nAttack", "attack", 100, 12},
-                                    {"nDefense", "defense", 50, 6},
-                                    {"nHp", "hp", 1000, 120},
-                                    {"nCrit", "crit", 20, 3},
-                                    {"nAccurate", "accurate", 20, 3}};
+/// Points come back one by one, up to a limit. Gives the seconds until the next.
+int recover(Table& role, std::string_view points, std::string_view countedAt, int interval, int most) {
+  interval = std::max(1, interval);
+  const int64_t now = Clock::seconds();
+  const int64_t passed = now - static_cast<int64_t>(role[countedAt].numberOr(0));
+  const int missing = std::max(0, most - role[points].integerOr(0));
+  add(role, points, static_cast<double>(std::min<int64_t>(missing, passed / interval)));
+  role.set(countedAt, now - passed % interval);
+  return static_cast<int>(interval - passed % interval);
+}
 
 /// What the fight is fought with: slot, attributes, look, icon and id of a gun.
 std::string takingGun(int slot, const Table& gun) {
@@ -45,6 +42,27 @@ std::string takingGun(int slot, const Table& gun) {
   for (std::string_view name : {"attack", "defense", "crit", "accurate", "hp"})
     text += std::to_string(gun["otherInfo"][name].integerOr(0)) + (name == "hp" ? "|" : ",");
   return text + gun["animationIndexCode"].toText() + "|" + gun["icon"].toText() + "|" + gun["id"].toText();
+}
+
+/// The one that is worn, and those of the bag that are carried too. Slots have no gaps.
+std::string takingGuns(const Table& role) {
+  const Table* worn = Bag::wornOfType(role, GlobalDefine::ItemType::GUN);
+  if (!worn) return "";
+  std::string text = takingGun(1, *Items::whole(*worn));
+  int slot = 1;
+  for (int position : {2, 3})
+    for (const Value& item : Bag::of(role).items())
+      if (Bag::carriedAt(role, item["playerItemId"]) == position)
+        text += "#" + takingGun(++slot, *Items::whole(item.table()));
+  return text;
+}
+
+/// The level-up window has room for a few.
+std::string inShort(const Table& names) {
+  constexpr int most = 2;
+  std::string text;
+  for (int i = 1; i <= std::min(most, names.length()); ++i) text += (i > 1 ? "、" : "") + names[i].toText();
+  return names.length() > most ? text + "等" : text;
 }
 
 }  // namespace
@@ -66,6 +84,7 @@ Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId
   role->set("sPlayerName", name);
   role->set("nPlayerSex", sex);
   role->set("mobilityAt", Clock::seconds());
+  if (role->get("nPlayerLevel") != 1) Growth::makeVeteran(*role);
   refresh(*role);
   memory.roles().append(role);
   return role;
@@ -86,30 +105,33 @@ Ref<Table> Roles::listOf(const Memory& memory, std::string_view account) {
   return roles;
 }
 
+bool Roles::isOpen(const Table& role, std::string_view feature) {
+  const Table& settings = *Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
+  for (int i = 1; i <= settings["vsMenuOpenMark"].table().length(); ++i)
+    if (settings["vsMenuOpenMark"][i] == feature)
+      return settings["vsMenuOpenLevel"][i].toNumber().number() <= role["nPlayerLevel"].number();
+  return false;
+}
+
+void Roles::checkOpen(const Table& role, std::string_view feature) {
+  if (!isOpen(role, feature)) refuse("该功能尚未开放");
+}
+
+void Roles::checkLevel(const Table& role, const Value& needed) {
+  if (role["nPlayerLevel"].number() < needed.number()) refuse("需要角色达到" + needed.toText() + "级");
+}
+
 void Roles::refresh(Table& role) {
-  const int level = role["nPlayerLevel"].integer();
-  double combat = 0;
-  role.set("nNextExp", experienceFor(level));
-  for (const Attribute& attribute : attributes)
-    role.set(attribute.field, attribute.atStart + attribute.perLevel * (level - 1));
-  auto looks = table();
-  role.set("sTakingGuns", "");
-  for (const Value& worn : role["worn"].table().items()) {
-    const Ref<Table> item = Items::whole(worn.table());
-    for (const Attribute& attribute : attributes)
-      add(role, attribute.field, std::max(0, item->get("otherInfo")[attribute.ofItem].integerOr(0)));
-    if (!item->get("animationIndexCode").text().empty()) looks->append(item->get("animationIndexCode"));
-    if (item->get("type") == GlobalDefine::ItemType::GUN) role.set("sTakingGuns", takingGun(1, *item));
-  }
-  // Those of the bag that are carried into battle, too. Slots have no gaps.
-  int slot = 1;
-  for (const auto& [position, gun] : part(role, "carried"))
-    if (const int place = placeOf(role["bag"].table(), gun))
-      role.set("sTakingGuns", role["sTakingGuns"].toText() + "#" +
-                                  takingGun(++slot, *Items::whole(role["bag"][place].table())));
-  role.set("vsAnimationIndexCode", looks);
-  for (const Attribute& attribute : attributes) combat += role[attribute.field].number();
-  role.set("nCombat", combat);
+  Growth::catchUp(role);
+  const Bonus bonus = Growth::bonusOf(role);
+  const Value stars = Growth::starMaster(role).reached;
+  bonus.tell(role);
+  role.set("nCombat", bonus.combat());
+  role.set("nNextExp", experienceFor(role["nPlayerLevel"].integer()));
+  role.set("vsAnimationIndexCode", bonus.looks);
+  role.set("vsSpecialAttribute", bonus.remarks);
+  role.set("sFullSuitRankIcon", stars.isNil() ? "" : stars["icon"]);
+  role.set("sTakingGuns", takingGuns(role));
 }
 
 Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
@@ -124,7 +146,7 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
   while (role["nCurrentExp"].number() >= role["nNextExp"].number()) {
     add(role, "nCurrentExp", -role["nNextExp"].number());
     add(role, "nPlayerLevel", 1);
-    refresh(role);
+    role.set("nNextExp", experienceFor(role["nPlayerLevel"].integer()));
   }
   result->set("nPlayerLevel", oldLevel);  // from which the bar of the result runs on
   result->set("nNextUpgradeExp", experienceFor(oldLevel.integer() + 1));
@@ -135,6 +157,7 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
                         {"nUpLevel", role["nPlayerLevel"]},
                         {"nCurrMobility", oldMobility},
                         {"nUpMobility", role["nMobility"]},
+                        {"sCurrUnLock", inShort(*Growth::catchUp(role))},
                         {"nMaxMobility", setting("nTotalMobility")}}));
   }
   tell(visitor);
@@ -142,22 +165,35 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
 }
 
 void Roles::tell(Visitor& visitor) {
-  const Table& role = *visitor.role;
+  Table& role = *visitor.role;
+  refresh(role);
   visitor.push(ProtocolDefine::PLAYER_UpdatePlayerInfo, table({{"nTicket", role["nPlayerTickets"]},
                                                                {"nGold", role["nPlayerGold"]},
                                                                {"nExp", role["nCurrentExp"]},
                                                                {"nLevel", role["nPlayerLevel"]},
                                                                {"sTitleIcon", role["sPlayerTitleIcon"]},
                                                                {"nVipLevel", role["nPlayerVipLevel"]}}));
+  for (auto& [message, known] : visitor.followed) {
+    const Ref<Table> fields = known.fieldsOf(role);
+    if (const std::string now = toJson(fields); std::exchange(known.last, now) != now)
+      visitor.push(message, fields);
+  }
+}
+
+void Roles::tellAsPlayer(const Table& role, Table& reply) {
+  for (const std::string name : {"Attack", "Defense", "Hp", "Crit", "Accurate", "Combat"})
+    reply.set("nPlayer" + name, role["n" + name]);
+  reply.set("vsPlayerAnimationIndexCode", role["vsAnimationIndexCode"]);
 }
 
 Ref<Table> Roles::mobility(Table& role) {
-  const int interval = std::max(1, setting("nMobilityTime")), most = setting("nTotalMobility");
-  const int64_t now = Clock::seconds(), passed = now - static_cast<int64_t>(role["mobilityAt"].number());
-  const int missing = std::max(0, most - role["nMobility"].integer());
-  add(role, "nMobility", static_cast<double>(std::min<int64_t>(missing, passed / interval)));
-  role.set("mobilityAt", now - passed % interval);
-  return table({{"nMobility", role["nMobility"]}, {"nMobilityTime", interval - passed % interval}});
+  const int wait =
+      recover(role, "nMobility", "mobilityAt", setting("nMobilityTime"), setting("nTotalMobility"));
+  return table({{"nMobility", role["nMobility"]}, {"nMobilityTime", wait}});
+}
+
+int Roles::skillPoints(Table& role) {
+  return recover(role, "nCurrSkillCount", "skillPointsAt", setting("nSkillTime"), setting("nTotalSkill"));
 }
 
 void Roles::spendMobility(Table& role, int amount) {
@@ -172,16 +208,18 @@ void Roles::spendTickets(Table& role, int amount) {
 }
 
 void Roles::addItem(Table& role, int id, int count) {
-  Table& bag = role["bag"].table();
-  const Ref<Table> kind = Items::whole(*table({{"id", id}}));
-  const int type = kind->get("type").integer();
-  if (type == GlobalDefine::ItemType::CURRENCY)
-    return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
-  const bool apart = type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN;
-  for (const Value& item : bag.items())
-    if (!apart && item["id"] == id) return add(item.table(), "count", count);
-  add(role, "lastItem", 1);
-  bag.append(table({{"playerItemId", role["lastItem"]}, {"id", id}, {"count", count}}));
+  namespace Type = GlobalDefine::ItemType;
+  const Ref<Table> kind = Items::ofKind(id);
+  const Value& type = kind->get("type");
+  if (type == Type::CURRENCY) return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
+  const bool apart = Items::isGear(*kind) || type == Type::DRESSED || type == Type::VEHICLE;
+  if (Table* stack = apart ? nullptr : rowWhere(Bag::of(role), "id", id))
+    return stack->set("count", stack->get("count").numberOr(1) + count);
+  for (int i = 0; i < (apart ? count : 1); ++i) {
+    add(role, "lastItem", 1);
+    Bag::of(role).append(
+        table({{"playerItemId", role["lastItem"]}, {"id", id}, {"count", apart ? 1 : count}}));
+  }
 }
 
 Ref<Table> Roles::give(Table& role, const Table& items) {
@@ -204,10 +242,4 @@ Table& Roles::today(Table& role) {
 Table& Roles::part(Table& role, std::string_view name) {
   if (!role[name].isTable()) role.set(name, table());
   return role[name].table();
-}
-
-int Roles::placeOf(const Table& items, const Value& playerItemId) {
-  for (int i = 1; i <= items.length(); ++i)
-    if (items[i]["playerItemId"] == playerItemId) return i;
-  return 0;
 }

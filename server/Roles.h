@@ -17,21 +17,32 @@ int experienceFor(int level);
 /// A number of the settings that clients get at their login.
 int setting(std::string_view name);
 
-/// Works out the attributes and the look from the level and what the role wears.
+/// Whether the role's level has opened this feature of the menu.
+bool isOpen(const Table& role, std::string_view feature);
+// These refuse when it isn't so.
+void checkOpen(const Table& role, std::string_view feature);
+void checkLevel(const Table& role, const Value& needed);
+
+/// Gives what its level brings, and works out the attributes and the look from all that the role has.
 void refresh(Table& role);
 
 /// Gives gold and experience and tells the client. The result is what the settlement messages say of it.
 Ref<Table> reward(Visitor& visitor, int gold, int experience);
-/// Tells the client the money, stamina and attributes as they are now.
+/// Tells the client the money, stamina and attributes as they are now, and the skills, pets and effects if
+/// they have changed.
 void tell(Visitor& visitor);
+/// Adds the attributes and the look to a reply that also describes items, and so says "nPlayerAttack".
+void tellAsPlayer(const Table& role, Table& reply);
 
 /// Adds what has come back since the last question. The result is {"nMobility", "nMobilityTime"}.
 Ref<Table> mobility(Table& role);
+/// The same for "nCurrSkillCount"; gives the seconds until the next point.
+int skillPoints(Table& role);
 /// Refuses when there is too little.
 void spendMobility(Table& role, int amount);
 void spendTickets(Table& role, int amount);
 
-/// Puts an item into the bag; things of one kind but for guns and equipment lie together. Gold is money.
+/// Puts an item into the bag; things of one kind lie together unless they can be worn. Gold is money.
 void addItem(Table& role, int id, int count);
 /// Adds a list of {id, count}. Gives them as replies tell them: with whether each beats what the role wears.
 Ref<Table> give(Table& role, const Table& items);
@@ -41,6 +52,4 @@ Table& today(Table& role);
 inline std::string triesKey(const Value& stageId) { return "tries" + stageId.toText(); }
 /// A table that the role keeps under this name; it is made when there is none.
 Table& part(Table& role, std::string_view name);
-/// The place of an item in the list, 0 when it isn't there.
-int placeOf(const Table& items, const Value& playerItemId);
 }  // namespace Roles

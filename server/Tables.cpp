@@ -71,7 +71,9 @@ Ref<Table> skills(const Ref<Table>& rows) {
       entry->set("id", row["skillId"].integer() * 100 + level);
       levels->append(entry);
     }
-    result->append(table({{"skillType", row["skillType"]},
+    result->append(table({{"skillId", row["skillId"]},
+                          {"remark", row["remark"]},
+                          {"skillType", row["skillType"]},
                           {"maxLevel", row["maxLevel"]},
                           {"skillStatus", true},
                           {"needLevel", atLevel(row["needLevel"], 1)},

@@ -70,6 +70,7 @@ Ref<Table> ownRole(const Visitor& visitor, const Table& request) {
 /// What the reply says of the role stands in the role.
 Ref<Table> play(Visitor& visitor, const Ref<Table>& role) {
   visitor.role = role;
+  Roles::refresh(*role);  // the rules may have changed since it was saved
   return table({{"nMobilityCountdown", Roles::mobility(*role)->get("nMobilityTime")}});
 }
 

@@ -1,15 +1,16 @@
 // The bag and what the role wears.
 #include "Global/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
+#include "server/Bag.h"
+#include "server/DataFiles.h"
+#include "server/Growth.h"
 #include "server/Items.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;
-
-Table& bagOf(Visitor& visitor) { return visitor.role->get("bag").table(); }
-Table& wornOf(Visitor& visitor) { return visitor.role->get("worn").table(); }
+namespace Type = GlobalDefine::ItemType;
 
 /// Prices of the next cells, which grow.
 Ref<Table> cellPrices(const Table& role) {
@@ -18,12 +19,12 @@ Ref<Table> cellPrices(const Table& role) {
   return prices;
 }
 
-Ref<Table> playerInfo(Visitor& visitor, const Table&) { return table({{"items", Value(&wornOf(visitor))}}); }
+Ref<Table> playerInfo(Visitor& visitor, const Table&) { return Growth::wornBy(*visitor.role); }
 
 Ref<Table> packList(Visitor& visitor, const Table&) {
   return table({{"vnUnlockUseTicket", cellPrices(*visitor.role)},
-                {"nPackCount", bagOf(visitor).length()},
-                {"items", Value(&bagOf(visitor))}});
+                {"nPackCount", Bag::of(*visitor.role).length()},
+                {"items", visitor.role->get("bag")}});
 }
 
 Ref<Table> rename(Visitor& visitor, const Table& request) {
@@ -32,75 +33,69 @@ Ref<Table> rename(Visitor& visitor, const Table& request) {
   return table({{"sNewName", request["sNewName"]}});
 }
 
-/// Takes so many of an item out of the bag. Gives the item as it was.
-Ref<Table> takeOut(Visitor& visitor, const Value& playerItemId, int count) {
-  Table& bag = bagOf(visitor);
-  const int place = Roles::placeOf(bag, playerItemId);
-  if (!place) refuse("没有这个物品");
-  const Ref<Table> item(&bag[place].table());
-  const int owned = item->get("count").integerOr(1);
-  if (count < 1 || count > owned) refuse("数量不足");
-  const int left = owned - count;
-  if (left == 0)
-    bag.removeAt(place);
-  else
-    item->set("count", left);
-  return item;
+/// Something of the bag, by the role's own id of it, or else by its kind.
+Table& itemAsked(const Table& role, const Value& playerItemId, const Value& id) {
+  return playerItemId == 0 ? Bag::itemOfKind(role, id) : Bag::item(role, playerItemId);
 }
 
 Ref<Table> saleItem(Visitor& visitor, const Table& request) {
   const int count = request["nSaleNum"].integer();
-  const Ref<Table> item = Items::whole(*takeOut(visitor, request["nPlayerItemId"], count));
-  const int gold = std::max(0, item->get("otherInfo")["salePrice"].integerOr(0)) * count;
-  Roles::reward(visitor, gold, 0);
-  return table({{"nSaleGoldNum", gold}});
+  const Ref<Table> item = Items::whole(Bag::item(*visitor.role, request["nPlayerItemId"]));
+  const int price = item->get("otherInfo")["salePrice"].integerOr(-1);
+  if (price < 0) refuse("该物品不能出售");
+  Bag::takeOut(*visitor.role, request["nPlayerItemId"], count);
+  Roles::reward(visitor, price * count, 0);
+  return table({{"nSaleGoldNum", price * count}});
+}
+
+// ---- using
+
+/// A chip or a whistle, which is kept.
+Ref<Table> choose(Table& role, const Table& item) {
+  if (item.has("skill"))
+    Growth::fitSkill(role, item["skill"]);
+  else
+    Growth::fitPet(role, item["pet"]);
+  return table({{"sEffectMsg", item.has("skill") ? "技能已装备" : "宠物已出战"}});
+}
+
+/// As many as make something whole.
+Ref<Table> compose(Table& role, const Table& item, int count) {
+  const int each = item["composeCount"].integer();
+  return table({{"items", Growth::compose(role, item["playerItemId"], count / each)},
+                {"nRealUseNum", count / each * each}});
 }
 
 /// Food gives stamina, a chest what is in it.
+Ref<Table> useUp(Table& role, const Table& item, int count) {
+  if (!item.has("stamina") && !item.has("holds")) refuse("该物品不能使用");
+  Bag::takeOut(role, item["playerItemId"], count);
+  const int stamina = item["stamina"].integerOr(0) * count;
+  Roles::mobility(role);
+  role.set("nMobility", role["nMobility"].integer() + stamina);
+  return table({{"nRealUseNum", count},
+                {"items", Roles::give(role, *Price(table({{"items", item["holds"]}}), count).items)},
+                {"sEffectMsg", stamina ? "体力+" + std::to_string(stamina) : ""},
+                {"nEffectValue", stamina}});
+}
+
 Ref<Table> useItem(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const int count = request["nUseNum"].integer();
-  const Value& playerItemId = request["nPlayerItemId"];
-  const int place = Roles::placeOf(bagOf(visitor), playerItemId);
-  if (!place) refuse("没有这个物品");
-  const Ref<Table> kind = Items::whole(bagOf(visitor)[place].table());
-  if (!kind->has("stamina") && !kind->has("holds")) refuse("该物品不能使用");
-  takeOut(visitor, playerItemId, count);
-  const int stamina = kind->get("stamina").integerOr(0) * count;
-
-  Roles::mobility(role);
-  role.set("nMobility", role["nMobility"].integer() + stamina);
-  auto gains = table();
-  if (const Table* inside = kind->get("holds").tableOrNull())
-    for (const Value& item : inside->items()) {
-      const int gained = item["count"].integer() * count;
-      Roles::addItem(role, item["id"].integer(), gained);
-      gains->append(table({{"id", item["id"]}, {"count", gained}}));
-    }
+  const Ref<Table> item = Items::whole(itemAsked(role, request["nPlayerItemId"], request["nItemId"]));
+  const Ref<Table> reply = item->has("skill") || item->has("pet") ? choose(role, *item)
+                           : item->has("makes")                   ? compose(role, *item, count)
+                                                                  : useUp(role, *item, count);
   Roles::tell(visitor);
-  return table({{"nRealUseNum", count},
-                {"items", gains},
-                {"sEffectMsg", stamina ? "体力+" + std::to_string(stamina) : ""},
-                {"nEffectValue", stamina}});
+  return reply;
 }
 
 /// What of the bag can be used instead of buying the same. That is so with stamina.
 Ref<Table> itemInstead(Visitor& visitor, const Table& request) {
   constexpr int buysStamina = 0;
   if (request["nShopItemType"] != buysStamina) return table();
-  for (const Value& owned : bagOf(visitor).items()) {
-    const Ref<Table> item = Items::whole(owned.table());
-    if (item->has("stamina"))
-      return table({{"nPlayerItemId", item->get("playerItemId")},
-                    {"nItemId", item->get("id")},
-                    {"sItemName", item->get("name")},
-                    {"sItemIcon", item->get("icon")},
-                    {"nItemType", item->get("type")},
-                    {"nItemSubType", item->get("subType")},
-                    {"nItemQuality", item->get("quality")},
-                    {"nItemRank", item->get("rank")},
-                    {"nCount", item->get("count")}});
-  }
+  for (const Value& owned : Bag::of(*visitor.role).items())
+    if (Items::whole(owned.table())->has("stamina")) return table({{"item", owned}});
   return table();
 }
 
@@ -116,67 +111,145 @@ Ref<Table> unlockPack(Visitor& visitor, const Table& request) {
   return table({{"nAddCount", count}, {"vnUnlockUseTicket", cellPrices(*visitor.role)}});
 }
 
-/// Two items can't be worn at once when they share this.
-std::pair<Value, Value> slotOf(const Table& item) {
+// ---- wearing
+
+/// Gives it whole.
+Ref<Table> checkWearable(const Table& role, const Table& item) {
   const Ref<Table> whole = Items::whole(item);
-  const Value& type = whole->get("type");
-  return {type, type == GlobalDefine::ItemType::EQUIPMENT ? whole->get("subType") : nil};
+  if (!Items::isGear(*whole) && whole->get("type") != Type::DRESSED && whole->get("type") != Type::VEHICLE)
+    refuse("该物品不能装备");
+  Roles::checkLevel(role, whole->get("useLevel"));
+  return whole;
 }
 
-void putOn(Visitor& visitor, const Value& playerItemId) {
-  const Ref<Table> item = takeOut(visitor, playerItemId, 1);
-  Table& worn = wornOf(visitor);
-  for (int i = worn.length(); i >= 1; --i)
-    if (slotOf(worn[i].table()) == slotOf(*item)) bagOf(visitor).append(worn.removeAt(i));
-  worn.append(item);
+/// Of nInheritStatus.
+enum Inherited { Level = 1, Rank = 2 };
+
+/// What the worn rival of an item is further in, as far as the item can take it over.
+int inheritable(const Table& role, const Table& item) {
+  const Table* rival = Bag::rivalOf(role, item);
+  const Ref<Table> heir = Items::whole(item);
+  if (!rival || !Items::isGear(*heir)) return 0;
+  const Ref<Table> old = Items::whole(*rival);
+  const bool hasStars =
+      old->get("rank").number() > heir->get("rank").number() && heir->get("isUpQuality").truthy();
+  return (old->get("level").number() > heir->get("level").number() ? Level : 0) | (hasStars ? Rank : 0);
 }
 
-/// The role after it has changed its clothes.
-Ref<Table> changed(Visitor& visitor) {
+std::string inWords(int inherited) {
+  constexpr const char* words[] = {"", "强化等级", "星级", "强化等级和星级"};
+  return words[inherited];
+}
+
+/// The two change places in what is inherited; stars beyond the heir's last stay behind.
+int inherit(const Table& role, Table& heir) {
+  const int inherited = inheritable(role, heir);
+  if (!inherited) return 0;
+  Table& old = *Bag::rivalOf(role, heir);
+  const Ref<Table> had = Items::whole(heir), gets = Items::whole(old);
+  if (inherited & Level) {
+    heir.set("level", gets->get("level"));
+    old.set("level", had->get("level"));
+  }
+  if (inherited & Rank) {
+    const int moved =
+        std::min(gets->get("rank").integer(), had->get("maxRank").integer()) - had->get("rank").integer();
+    heir.set("rank", had->get("rank").integer() + moved);
+    old.set("rank", gets->get("rank").integer() - moved);
+  }
+  return inherited;
+}
+
+Ref<Table> askInherit(Visitor& visitor, const Table& request) {
+  const Table& role = *visitor.role;
+  const int inherited =
+      inheritable(role, itemAsked(role, request["nPlayerShopItemId"], request["nShopItemId"]));
+  return table({{"bIsInherit", inherited != 0},
+                {"sTipMessages", inherited ? "是否继承原装备的" + inWords(inherited) + "？" : ""}});
+}
+
+/// Gives what was inherited.
+int putOn(Table& role, Table& item, bool inherits) {
+  if (checkWearable(role, item)->get("type") == Type::DRESSED)
+    Roles::part(role, "outfits").set(item["id"].toText(), true);
+  const int inherited = inherits ? inherit(role, item) : 0;
+  Bag::putOn(role, Value(item["playerItemId"]));
+  return inherited;
+}
+
+/// A gun with a place, 2 or 3, stays in the bag and goes into battle too.
+void carry(Table& role, const Table& gun, int position) {
+  if (checkWearable(role, gun)->get("type") != Type::GUN) refuse("只能携带枪械");
+  Roles::checkOpen(role, "GunMulti" + std::to_string(position - 1));
+  Bag::carry(role, gun["playerItemId"], position);
+}
+
+/// The role after it has changed its clothes. The first effect that is new is announced.
+Ref<Table> changed(Visitor& visitor, int inherited) {
   Table& role = *visitor.role;
-  Roles::refresh(role);
-  return table({{"nPlayerAttack", role["nAttack"]},
-                {"nPlayerDefense", role["nDefense"]},
-                {"nPlayerHp", role["nHp"]},
-                {"nPlayerCrit", role["nCrit"]},
-                {"nPlayerAccurate", role["nAccurate"]},
-                {"nPlayerCombat", role["nCombat"]},
-                {"vsPlayerAnimationIndexCode", role["vsAnimationIndexCode"]},
-                {"items", Value(&wornOf(visitor))}});
+  const Value before = role["vsSpecialAttribute"];
+  Roles::tell(visitor);
+  auto reply = table({{"items", role["worn"]}, {"nInheritStatus", inherited}});
+  Roles::tellAsPlayer(role, *reply);
+  for (const Value& effect : role["vsSpecialAttribute"].table().items())
+    if (!reply->has("sSuitTip") && !std::ranges::count(before.table().items(), effect))
+      reply->set("sSuitTip", effect);
+  return reply;
 }
 
-/// A gun with a place is only carried along.
+std::string inheritTip(int inherited) { return inherited ? "已继承" + inWords(inherited) : ""; }
+
 Ref<Table> useEquipment(Visitor& visitor, const Table& request) {
-  if (const Value& position = request["nTakeStatus"]; position.integer() > 0)
-    Roles::part(*visitor.role, "carried").set("gun" + position.toText(), request["nPlayerItemId"]);
-  else
-    putOn(visitor, request["nPlayerItemId"]);
-  return changed(visitor);
+  Table &role = *visitor.role, &item = Bag::item(role, request["nPlayerItemId"]);
+  const int position = request["nTakeStatus"].integer();
+  if (position > 0) carry(role, item, position);
+  const int inherited = position > 0 ? 0 : putOn(role, item, request["bIsInherit"].truthy());
+  const Ref<Table> reply = changed(visitor, inherited);
+  reply->set("sInheritTip", inheritTip(inherited));
+  reply->set("vsPlayerSpecialAttribute", role["vsSpecialAttribute"]);
+  return reply;
+}
+
+Ref<Table> putAllOn(Visitor& visitor, const Table& playerItemIds, bool inherits) {
+  Table& role = *visitor.role;
+  auto items = table(), tips = table();
+  for (const Value& id : playerItemIds.items()) {
+    checkWearable(role, Bag::item(role, id));
+    items->set(id, &Bag::item(role, id));
+  }
+  int all = 0;
+  for (auto [id, item] : *items) {
+    const int inherited = putOn(role, item.table(), inherits);
+    tips->append(inheritTip(inherited));
+    all |= inherited;
+  }
+  const Ref<Table> reply = changed(visitor, all);
+  reply->set("vsInheritTip", tips);
+  return reply;
 }
 
 Ref<Table> changeAllEquipment(Visitor& visitor, const Table& request) {
-  for (const Value& item : request["vnPlayerItemId"].table().items()) putOn(visitor, item);
-  return changed(visitor);
+  return putAllOn(visitor, request["vnPlayerItemId"].table(), request["bIsInherit"].truthy());
 }
 
 /// Puts on something that is named by its kind.
 Ref<Table> changeEquipment(Visitor& visitor, const Table& request) {
-  for (const Value& item : bagOf(visitor).items()) {
-    if (item["id"] != request["nShopItemId"]) continue;
-    putOn(visitor, Value(item["playerItemId"]));
-    return changed(visitor);
-  }
-  refuse("没有这个物品");
+  const Table& item = Bag::itemOfKind(*visitor.role, request["nShopItemId"]);
+  return putAllOn(visitor, *list({item["playerItemId"]}), request["bIsInherit"].truthy());
 }
 
 /// Guns and equipment are named by the item that the role owns, outfits by their kind.
 Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
-  Table& worn = wornOf(visitor);
-  const char* name = request["nPlayerItemId"] == 0 ? "id" : "playerItemId";
-  const Value& wanted = request[request["nPlayerItemId"] == 0 ? "nItemId" : "nPlayerItemId"];
-  for (int i = worn.length(); i >= 1; --i)
-    if (worn[i][name] == wanted) bagOf(visitor).append(worn.removeAt(i));
-  Roles::refresh(*visitor.role);
+  Table& role = *visitor.role;
+  const Value& playerItemId = request["nPlayerItemId"];
+  Table* item = playerItemId == 0 ? rowWhere(Bag::worn(role), "id", request["nItemId"])
+                                  : rowWhere(Bag::worn(role), "playerItemId", playerItemId);
+  if (item == Bag::wornOfType(role, Type::GUN)) refuse("不能卸下主武器");
+  if (item)
+    Bag::takeOff(role, *item);
+  else if (!Bag::stopCarrying(role, playerItemId))
+    refuse("没有装备这个物品");
+  Roles::tell(visitor);
   return table();
 }
 
@@ -188,6 +261,8 @@ const Answers answers = {
     {PLAYER_UseItem, useItem},
     {PLAYER_GetPlayerItem, itemInstead},
     {PLAYER_UnlockPack, unlockPack},
+    {PLAYER_GetEffectInfoList, followed<PLAYER_GetEffectInfoListOk, Growth::effectsOf>},
+    {PLAYER_IsInheritEquipment, askInherit},
     {PLAYER_UseEquipment, useEquipment},
     {PLAYER_ChangeEquipment, changeEquipment},
     {PLAYER_ChangeAllEquipment, changeAllEquipment},

@@ -1,7 +1,8 @@
 // What one player sees of another, who may help him in a stage, and who becomes his friend.
 #include "Global/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
-#include "server/Items.h"
+#include "server/Bag.h"
+#include "server/Growth.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
 
@@ -10,19 +11,14 @@ using namespace ProtocolDefine;
 
 Ref<Table> friendInfo(Visitor& visitor, const Table& request) {
   const Ref<Table> role = OtherPlayers::byId(visitor, request["nFriendId"]);
-  auto reply = table({{"items", role->get("worn")}, {"bIsRobot", request["bIsRobot"]}});
-  for (const char* field : {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerVipLevel",
-                            "nPlayerTickets", "nPlayerGold", "nCurrentExp", "nNextExp", "nAttack", "nDefense",
-                            "nHp", "nCrit", "nAccurate", "nCombat", "vsAnimationIndexCode"})
+  const Ref<Table> reply = Growth::wornBy(*role);
+  reply->set("bIsRobot", request["bIsRobot"]);
+  for (const char* field :
+       {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerVipLevel", "nPlayerTickets",
+        "nPlayerGold", "nCurrentExp", "nNextExp", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",
+        "nCombat", "vsAnimationIndexCode", "nGeneStar", "vsSpecialAttribute", "sFullSuitRankIcon"})
     reply->set(field, role->get(field));
   return reply;
-}
-
-/// Nil for somebody who has none in his hand.
-Value gunOf(const Value& role) {
-  for (const Value& item : role["worn"].table().items())
-    if (Items::whole(item.table())->get("type") == GlobalDefine::ItemType::GUN) return item;
-  return nil;
 }
 
 Ref<Table> cheerList(Visitor& visitor, const Table&) {
@@ -30,7 +26,7 @@ Ref<Table> cheerList(Visitor& visitor, const Table&) {
   Table& own = *visitor.role;
   auto rows = table(), guns = table(), looks = table();
   for (const Ref<Table> others = OtherPlayers::around(visitor); const Value& role : others->items()) {
-    const Value gun = gunOf(role);
+    const Value gun = Bag::wornOfType(role.table(), GlobalDefine::ItemType::GUN);
     if (gun.isNil() || rows->length() == most) continue;
     guns->append(gun);
     for (const Value& code : role["vsAnimationIndexCode"].table().items()) looks->append(code);

@@ -1,6 +1,5 @@
 // The shops: goods for all the role's currencies, and what can be had again and again for diamonds.
 // data/server/shop.json says what there is.
-#include "Global/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
@@ -13,9 +12,9 @@ Ref<Table> shop() { return DataFiles::read("server/shop.json"); }
 
 /// The entry of a list in which this member has this value; refused when there is none.
 const Table& entryOf(const Value& list, const char* member, const Value& value) {
-  for (const Value& entry : list.table().items())
-    if (entry[member] == value) return entry.table();
-  refuse("没有这个商品");
+  const Table* entry = rowWhere(list.table(), member, value);
+  if (!entry) refuse("没有这个商品");
+  return *entry;
 }
 
 /// How often the role has bought it.
@@ -87,7 +86,7 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
 }
 
 Ref<Table> buySingle(Visitor& visitor, const Table& request) {
-  constexpr int stamina = 0, gold = 5, eliteTries = 10, stageTries = 18;
+  constexpr int stamina = 0, gold = 5, skillPoints = 6, eliteTries = 10, stageTries = 18;
   Table& role = *visitor.role;
   const Ref<Table> all = shop();
   const Table& single = entryOf(all->get("singles"), "type", request["nShopItemType"]);
@@ -103,6 +102,10 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
   if (type == stamina) {
     Roles::mobility(role);
     role.set("nMobility", role["nMobility"].integer() + single["amount"].integer());
+  }
+  if (type == skillPoints) {
+    Roles::skillPoints(role);
+    role.set("nCurrSkillCount", role["nCurrSkillCount"].integer() + single["amount"].integer());
   }
   if (type == eliteTries || type == stageTries)
     Roles::today(role).remove(Roles::triesKey(request["nShopItemSubType"]));
@@ -152,9 +155,7 @@ Ref<Table> marketList(Visitor& visitor, const Table& request) {
 /// What a purchase of guns or equipment says of them.
 void describe(const Table& goods, Table& reply) {
   const Ref<Table> kind = Items::whole(goods);
-  const int type = kind->get("type").integer();
-  if (type == GlobalDefine::ItemType::GUN || type == GlobalDefine::ItemType::EQUIPMENT)
-    reply.set("nCombat", kind->get("combat"));
+  if (Items::isGear(*kind)) reply.set("nCombat", kind->get("combat"));
 }
 
 Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {

@@ -2,6 +2,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "server/Handler.h"
 #include "server/Replies.h"
+#include "server/Roles.h"
 #include "server/Tables.h"
 
 namespace {
@@ -19,10 +20,9 @@ Ref<Table> settings(Visitor&, const Table&) {
 Ref<Table> allStatus(Visitor& visitor, const Table&) {
   const Table* settings = Replies::fromFiles(SYSTEM_GetIslandStateOk);
   auto open = table();
-  for (int i = 1; settings && i <= settings->get("vsMenuOpenMark").table().length(); ++i)
-    if (settings->get("vsMenuOpenLevel")[i].toNumber().number() <= visitor.role->get("nPlayerLevel").number())
-      open->append(settings->get("vsMenuOpenMark")[i]);
-  return table({{"vsOpenFunctions", open}});
+  for (const Value& feature : settings->get("vsMenuOpenMark").table().items())
+    if (Roles::isOpen(*visitor.role, feature.text())) open->append(feature);
+  return table({{"vsOpenFunctions", open}, {"nSkillTime", Roles::skillPoints(*visitor.role)}});
 }
 
 Ref<Table> resource(Visitor&, const Table& request) {

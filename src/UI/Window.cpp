@@ -32,6 +32,14 @@ Ref<HXUIElement> View::buildLayout() {
   return element;
 }
 
+static void fillWithText(HXUIFreeListContainer& list, const std::string& markup) {
+  auto text = HXUIFreeTextBox::create(list.getContentSize().w);
+  text->setShowText(markup);
+  list.removeAll();
+  list.pushBack(text);
+  list.update();
+}
+
 void View::setText(std::string_view name, const Value& text) {
   HXUIElement& element = child(name);
   const std::string shown = text.isNil() ? "" : text.toText();
@@ -39,6 +47,8 @@ void View::setText(std::string_view name, const Value& text) {
     label->setText(shown);
   else if (auto* box = HXUIFreeTextBox::scpTo(&element))
     box->setShowText(shown);
+  else if (auto* list = HXUIFreeListContainer::scpTo(&element))
+    fillWithText(*list, shown);
   else
     fail(std::string(className()) + ": element '" + std::string(name) + "' shows no text");
 }

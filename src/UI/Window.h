@@ -46,7 +46,7 @@ class View : public Bindable {
   /// Builds the layout named like the class and binds the view to it; see UI_VIEW.
   Ref<HXUIElement> buildLayout();
 
-  /// Text or number into a label of any kind, markup into a free text box. Nil: nothing.
+  /// Text or number into a label of any kind, markup into a free text box or a free list. Nil: nothing.
   void setText(std::string_view name, const Value& text);
   void show(std::string_view name, bool visible = true) { child(name).setVisible(visible); }
 

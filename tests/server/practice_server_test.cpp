@@ -355,6 +355,8 @@ TEST_F(PracticeServerTest, FirstVictoriesCarryAPlayerThroughAllChapters) {
 
 TEST_F(PracticeServerTest, WhatIsWornCounts) {
   Table& role = server->admit("anna");
+  role.set("nPlayerLevel", 3);
+  Roles::refresh(role);
   Roles::addItem(role, 9002, 1);
   connect();
   const double attack = role["nAttack"].number();

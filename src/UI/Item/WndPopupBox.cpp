@@ -1,13 +1,14 @@
 #include "UI/Item/WndPopupBox.h"
 
+#include <numeric>
+
 #include "ClientData/Record.h"
 #include "Global/ItemTexts.h"
 #include "Global/ItemView.h"
 #include "Global/LangMgr.h"
+#include "Protocol/Player/EquipProcess.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
 
 namespace {
 ON_LOAD(NamedFunctions::add("WndPopupBox:openWnd", callback<&WndPopupBox::showOther>());)
@@ -18,6 +19,21 @@ std::string line(Color color, const std::string& text) {
 
 constexpr Color plain{232, 238, 248}, good{130, 214, 120}, faint{158, 173, 200};
 
+/// Effects that wait for more stars are faint.
+std::string describeBonus(const Record& buff) {
+  std::vector<std::string> lines;
+  if (const Record* values = buff.child("AttrbuteBuff"))
+    EquipProcess::getAttrListDesc(lines, "130,214,120", *values);
+  if (const Table* effects = buff.get("SpecilBuffList").tableOrNull())
+    for (const Value& effect : effects->items()) {
+      const std::string remark = effect["m_sBuffDesc"].textOr("");
+      lines.push_back(effect["m_bBuffStatus"] == false
+                          ? line(faint, LangMgr::format("ITEM_NEEDSTARS", effect["m_nNeedCount"], remark))
+                          : line(good, remark));
+    }
+  return std::accumulate(lines.begin(), lines.end(), std::string());
+}
+
 /// What it needs, what it gives, what it is.
 std::string describe(const Record& item) {
   std::string text;
@@ -27,18 +43,8 @@ std::string describe(const Record& item) {
   number("ITEM_NEEDLEVEL", "ItemNeedLevel");
   number("ITEM_COMBAT", "ItemCombat");
 
-  Value buff = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemBuff);
-  if (const Record* record = Record::from(buff)) {
-    constexpr std::pair<std::string_view, std::string_view> attributes[] = {{"Hp", "ATTR_HP"},
-                                                                            {"Attack", "ATTR_ATTACK"},
-                                                                            {"Defense", "ATTR_DEFENSE"},
-                                                                            {"Crit", "ATTR_CRIT"},
-                                                                            {"Accurate", "ATTR_ACCURATE"}};
-    if (const Record* values = record->child("AttrbuteBuff"))
-      for (auto [member, label] : attributes)
-        if (int value = values->get(member).integerOr(-1); value > 0)
-          text += line(good, LangMgr::get(label) + " +" + std::to_string(value));
-  }
+  const Value buff = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemBuff);
+  if (const Record* record = Record::from(buff)) text += describeBonus(*record);
   Value remark = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemDesc);
   if (remark.isText()) text += line(faint, remark.toText());
   Value price = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemSalePrice);
@@ -61,10 +67,5 @@ void WndPopupBox::openWnd(const Value& item, Pack) {
 
 void WndPopupBox::onOpen() {
   showItem(*this, m_item, 1, GlobalDefine::ItemWndType::POPUPBOXGOODS);
-  auto& list = child<HXUIFreeListContainer>("listText");
-  list.removeAll();
-  auto text = HXUIFreeTextBox::create(list.getContentSize().w);
-  text->setShowText(describe(*m_item));
-  list.pushBack(text);
-  list.update();
+  setText("listText", describe(*m_item));
 }

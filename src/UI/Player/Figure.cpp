@@ -14,4 +14,6 @@ void showFigure(HXUIElement& place, const PlayerLook& look) {
   body->useBasePoint();
   place.addChild(body);
   body->play(standingToTheFront);
+  WingEffect wings;
+  GlobalFunc::initWingEffect(nullptr, *body, wings, look.wings);
 }

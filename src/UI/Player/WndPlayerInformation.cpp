@@ -128,7 +128,7 @@ void WndPlayerInformation::showAttributes(const Record& player) {
   if (const Table* special = attribute->get("SpecilBuffList").tableOrNull())
     for (const Value& effect : special->items())
       effects += Record::from(effect)->get("BuffDesc").textOr("") + "<BR>4</BR>";
-  setText("txtEffects", effects);
+  setText("listEffects", effects);
 }
 
 // ---- what changes

@@ -57,12 +57,7 @@ void WndWipeUpEightTimes::parse_POINTS_RaidsPointsOk(Table& reply) {
       text += LangMgr::format("RAIDS_LEVELUP", level);
     text += "<BR>8</BR>";
   }
-  auto& list = child<HXUIFreeListContainer>("listRuns");
-  auto runs = HXUIFreeTextBox::create(list.getContentSize().w);
-  runs->setShowText(text);
-  list.removeAll();
-  list.pushBack(runs);
-  list.update();
+  setText("listRuns", text);
 
   // The pieces of each item have another name here; this one counts the items of each run.
   reply.set("vnItemNum", reply["vnItemCount"]);

@@ -115,7 +115,7 @@ SKETCH(coin) {
 
 SKETCH(gem) {
   std::array outline{s.at(0.26, 0.82), s.at(0.74, 0.82), s.at(0.96, 0.58), s.at(0.5, 0.08), s.at(0.04, 0.58)};
-  s.canvas.polygon(outline, s.shaded({72, 172, 232}));
+  s.canvas.polygon(outline, s.shaded(namedColor(s.name, {72, 172, 232})));
   std::array light{s.at(0.34, 0.76), s.at(0.58, 0.76), s.at(0.5, 0.58), s.at(0.24, 0.58)};
   s.canvas.polygon(light, s.paint({196, 234, 255}, 0.9));
 }

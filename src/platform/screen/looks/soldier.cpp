@@ -1,5 +1,6 @@
 // The soldier and the people he meets.
 #include "platform/screen/looks/body.h"
+#include "platform/screen/sketch.h"
 
 namespace {
 Body soldierBody(bool girl, Gun gun) {
@@ -18,10 +19,55 @@ Body soldierBody(bool girl, Gun gun) {
           .pack = Color{138, 112, 72}};
 }
 
+/// Genes and outfits clothe the whole figure, and the armature's number tells which; equipment lies over
+/// them.
+Body dressed(const Figure& f) {
+  Body body = soldierBody(f.named("girl"), gunNamed(f.worn("_gun")));
+  if (f.named("002")) body.shirt = {52, 160, 150};
+  if (f.named("003")) body.shirt = {126, 84, 196}, body.cape = Color{84, 56, 140};
+  if (f.named("005")) body.shirt = {214, 160, 60}, body.cape = Palette::red, body.eyes = {120, 230, 255};
+  // By the grade of a piece.
+  constexpr Color metals[] = {{120, 150, 110}, {96, 150, 220}, {176, 128, 226}, {244, 140, 56}};
+  auto wear = [&](std::string_view part, auto& color, double shade) {
+    if (const std::string_view piece = f.worn(part); !piece.empty())
+      color = darker(metals[(piece.back() + 3u) % 4], shade);
+  };
+  if (body.head == Head::Helmet) wear("_helmet", body.hat, 0.1);
+  wear("_armor", body.armor, 0);
+  wear("_leggings", body.trousers, 0.45);
+  if (f.named("011"))
+    return {.shirt = {48, 52, 72},
+            .hat = {40, 42, 60},
+            .head = Head::Hood,
+            .eyes = {255, 90, 90},
+            .gun = body.gun,
+            .cape = Color{120, 36, 52}};
+  if (f.named("012"))
+    return {.shirt = {232, 238, 248},
+            .trousers = {150, 170, 204},
+            .hat = {222, 230, 244},
+            .head = Head::Visor,
+            .eyes = {120, 220, 255},
+            .gun = body.gun,
+            .armor = Color{244, 208, 110}};
+  return body;
+}
+
+/// The right one, in white.
+SKETCH(wing) {
+  const Point root = s.at(0.05, 0.3), elbow = s.at(0.42, 0.78);
+  for (int i = 4; i >= 0; --i) {
+    const Point from = root + (elbow - root) * (1 - i * 0.2),
+                tip = s.at(0.97 - i * i * 0.035, 0.93 - i * 0.21);
+    s.canvas.taper(from, tip, 17, 5, s.inked(darker(Palette::white, i * 0.04)));
+  }
+  s.canvas.taper(root, elbow, 10, 17, s.shaded(Palette::white));
+}
+
 FIGURE(soldier) {
   const bool forwards = f.pose == 1 || f.pose == 5, backwards = f.pose == 3 || f.pose == 8 || f.pose == 10;
   const bool shoots = f.pose >= 2 && f.pose != 4;
-  drawBody(f, soldierBody(f.named("girl"), gunNamed(f.worn("_gun"))),
+  drawBody(f, dressed(f),
            {.stride = forwards    ? f.wave()
                       : backwards ? -f.wave()
                                   : 0,
@@ -51,6 +97,9 @@ FIGURE(mount) {
   const Color shell = f.color(0.45, 0.75);
   f.canvas.glow(f.at(0, -6), 70, 16, f.paint({130, 210, 255}, 0.7 + 0.2 * f.wave()));
   f.canvas.line(f.at(-56, 8), f.at(-70, 36), 7, f.inked(darker(shell, 0.2)));
+  if (!f.named("001"))
+    f.canvas.polygon({f.at(-30, 2), f.at(30, 2), f.at(-46, -20)}, f.inked(darker(shell, 0.3)));
+  if (f.named("003")) f.canvas.line(f.at(56, 8), f.at(70, 36), 7, f.inked(darker(shell, 0.2)));
   f.canvas.box({f.feet.x - 66, f.feet.y - 6, 132, 18}, 9, f.inked(shell));
 }
 }  // namespace

@@ -1,0 +1,60 @@
+// How a role grows: equipment, gems, genes, outfits, skills and pets. The numbers stand in
+// data/server/growth.json; what belongs to one topic is defined beside its handlers.
+#pragma once
+
+#include "server/Bonus.h"
+
+namespace Growth {
+const Value& rules(std::string_view topic);
+
+/// Gives what the role's level brings and it hasn't got yet. The result names what is new.
+Ref<Table> catchUp(Table& role);
+/// Equips and forges a role as one would be who has played up to its level.
+void makeVeteran(Table& role);
+/// All that it has, from its level on.
+Bonus bonusOf(Table& role);
+
+// What a role brings into battle, as the fields of the replies that tell it.
+Ref<Table> skillsOf(Table& role);
+Ref<Table> petsOf(Table& role);
+Ref<Table> effectsOf(Table& role);
+/// What it wears, with the gems in it.
+Ref<Table> wornBy(Table& role);
+
+/// Puts the skill on the pad's first button, or the pet in the first place; the others move up.
+void fitSkill(Table& role, const Value& id);
+void fitPet(Table& role, const Value& id);
+/// Makes so many of what the fragments of the bag are parts of. Gives them as replies tell them.
+Ref<Table> compose(Table& role, const Value& playerItemId, int count);
+
+// ---- between the topics
+
+/// Rewards for keeping all of something at a level: a list of bonuses, each with the level it holds "from".
+struct Tier {
+  Tier(const Value& tiers, int level);
+  /// As the replies about the masters have them.
+  void tell(Table& fields) const;
+  int number = 0;  // 0: none is reached
+  Value reached, next;
+};
+/// Of the lowest level among the worn gear, of the sum of its stars, of the lowest level among the gems.
+Tier upgradeMaster(const Table& role);
+Tier starMaster(const Table& role);
+Tier gemMaster(Table& role);
+
+void addGems(Table& role, Bonus& bonus);
+void addGenes(const Table& role, Bonus& bonus);
+void addOutfits(Table& role, Bonus& bonus);
+void setVeteranGems(Table& role);
+void setVeteranGenes(Table& role);
+void catchUpSkills(Table& role, Table& news);
+void catchUpPets(Table& role, Table& news);
+
+/// Of skills and pets, which have a "slot" from 1 while they are in use. 0 when all are taken.
+int freeSlot(const Table& all, int slots);
+void putFirst(const Table& all, Table& one, int slots);
+/// Gives the item by which the player chooses this "skill" or "pet".
+void giveChooser(Table& role, const char* what, const Value& id);
+/// A skill's row of the server's table. Refused when there is none.
+const Table& skillRow(const Value& id);
+}  // namespace Growth

@@ -1,0 +1,98 @@
+#include "Protocol/Player/ProtocolProcessorSMITHY.h"
+
+#include "Global/GlobalData.h"
+#include "Global/ServerRows.h"
+#include "Protocol/Groups.h"
+#include "Protocol/Player/PlayerItems.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+
+namespace {
+using ServerRows::fromLists;
+
+ON_LOAD(ProtocolProcessorCommon::addProcessor(
+            "SMITHY", {{ProtocolDefine::SMITHY_GetInlayListOk,
+                        callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetInlayListOk>()},
+                       {ProtocolDefine::SMITHY_GetGemsListOk,
+                        callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetGemsListOk>()}});)
+
+/// Gives the gems the attributes of the lists "vnGemAttack" and so on.
+Ref<Table> withAttributes(Ref<Table> gems, const Table& reply, const std::string& prefix) {
+  for (int i = 1; i <= gems->length(); ++i) {
+    auto values = table();
+    for (const char* name : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
+      values->set(std::string("m_n") + name, reply["vn" + prefix + name][i]);
+    gems->get(i).table().set("m_tItemBuff", table({{"m_tAttrbuteBuff", values}}));
+  }
+  return gems;
+}
+
+Ref<Table> numbered(const Ref<Table>& gems) { return Groups(gems).next(gems->length(), "m_nDataIndex"); }
+
+/// Of all slots, one after another. An empty one shows the kind of gem that it takes.
+Ref<Table> holesOf(const Table& reply) {
+  const Ref<Table> holes = fromLists(reply, {{"vnEmbedGemType", "m_nItemTypeHope"},
+                                             {"vnEmbedItemId", "m_nItemId"},
+                                             {"vnEmbedItemType", "m_nItemSubType"},
+                                             {"vnEmbedItemLevel", "m_nItemCurLevel"}});
+  for (int i = 1; i <= holes->length(); ++i) {
+    Table& hole = holes->get(i).table();
+    auto ownOrOfKind = [&](const char* own, const char* ofKind, const Value& none) {
+      return reply[reply[own][i].isNil() || reply[own][i] == none ? ofKind : own][i];
+    };
+    hole.set("m_sItemName", ownOrOfKind("vsEmbedItemName", "vsEmbedGemName", ""));
+    hole.set("m_sItemIcon", ownOrOfKind("vsEmbedItemIcon", "vsEmbedGemIcon", ""));
+    hole.set("m_nItemQuality", ownOrOfKind("vnEmbedItemQuality", "vnEmbedGemQuality", -1));
+    if (const Value& ways = reply["vsEmbedGemAcquireScript"][i]; ways.isText())
+      hole.set("m_tGetGuild", PlayerProcess::getGuildInfo(ways.text()));
+  }
+  return withAttributes(holes, reply, "");
+}
+}  // namespace
+
+void ProtocolProcessorSMITHY::parse_SMITHY_GetInlayListOk(const Table& reply) {
+  // By GlobalDefine::InlayBodyType.
+  constexpr const char* slots[] = {"Helmet", "Gloves", "Armor", "Belt", "Leggings", "Boots", "Gun"};
+  GlobalData.m_tSysSetUp->set("nItemGemstoneMaxLevel", reply["nMaxGemLevel"]);
+  const Ref<Table> loose = fromLists(reply, {{"vnGemId", "m_nItemId"},
+                                             {"vnGemType", "m_nItemSubType"},
+                                             {"vsGemName", "m_sItemName"},
+                                             {"vsGemIcon", "m_sItemIcon"},
+                                             {"vnGemQuality", "m_nItemQuality"},
+                                             {"vnGemLevel", "m_nItemCurLevel"},
+                                             {"vnGemCount", "m_nItemCount"}});
+  auto inlays = table({{"m_tGemstoneList", numbered(withAttributes(loose, reply, "Gem"))}});
+  Groups holes(holesOf(reply));
+  for (int i = 1; i <= reply["vnBoeyType"].table().length(); ++i) {
+    const Ref<Table> own = holes.next(reply["vnEmbedGemCount"][i], "m_nDataIndex");
+    const size_t slot = reply["vnBoeyType"][i].integer();
+    if (slot >= std::size(slots)) continue;
+    inlays->set(std::string("m_tInlay") + slots[slot], own);
+    inlays->set(std::string("m_nInlay") + slots[slot] + "OpenLevel", reply["vnBoeyOpenLevel"][i]);
+  }
+  playerRecord("PlayerInfo").setIn("PlayerSmithy", "PlayerInlayList", inlays);
+}
+
+void ProtocolProcessorSMITHY::parse_SMITHY_GetGemsListOk(const Table& reply) {
+  const Ref<Table> gems = fromLists(reply, {"vnItemId",
+                                            "vsItemName",
+                                            "vsItemIcon",
+                                            "vnItemSubType",
+                                            "vnItemQuality",
+                                            {"vnItemLevel", "m_nItemCurLevel"},
+                                            {"vnCurNumber", "m_nItemCount"},
+                                            {"vnNeedNumber", "m_nItemCountHope"}});
+  const Ref<Table> next = withAttributes(fromLists(reply, {{"vnTargetItemId", "m_nItemId"},
+                                                           {"vsTargetItemName", "m_sItemName"},
+                                                           {"vsTargetItemIcon", "m_sItemIcon"},
+                                                           {"vnTargetItemSubType", "m_nItemSubType"},
+                                                           {"vnTargetItemQuality", "m_nItemQuality"},
+                                                           {"vnTargetItemLevel", "m_nItemCurLevel"},
+                                                           {"vnTargetNeedNumber", "m_nItemCountHope"}}),
+                                         reply, "Target");
+  for (int i = 1; i <= gems->length(); ++i) gems->get(i).table().set("m_tNextGemstoneInfo", next->get(i));
+  playerRecord("PlayerInfo")
+      .setIn("PlayerSmithy", "PlayerGemsList",
+             table({{"m_tGemstoneComposeList", numbered(withAttributes(gems, reply, ""))}}));
+}

@@ -1,0 +1,11 @@
+// The player's gems as the server lists them; they are kept in the record PlayerSmithy.
+#pragma once
+
+#include "core/value.h"
+
+namespace ProtocolProcessorSMITHY {
+/// The holes of each body slot, and the gems that sit in none.
+void parse_SMITHY_GetInlayListOk(const Table& reply);
+/// The gems that can be composed, each with the one that it becomes.
+void parse_SMITHY_GetGemsListOk(const Table& reply);
+}  // namespace ProtocolProcessorSMITHY
