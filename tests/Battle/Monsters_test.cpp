@@ -123,6 +123,26 @@ TEST(Monster, TheTimidRunAwayOnce) {
   EXPECT_NEAR(monster.getMoveSpeed(), monster.m_nMoveSpeed, 1e-6);
 }
 
+TEST(Monster, AStunnedOneOnlyFlinchesAndRunsAwayLater) {
+  MonsterWorld battle;
+  auto& monster = battle.appeared(coward, {380, 300});
+  battle.frame();
+  battle.toughen(monster);
+  monster.setPro(PRO_HP, 400000);
+  BuffFactory::createBuff(monster, BUFF_STUN, {.nBuffTime = 500});
+  const Point place = monster.m_position;
+  for (int hits = 0; hits < 20; ++hits) battle.strike(monster, 1);
+  ASSERT_EQ(monster.m_nState, ST_HURT);
+  battle.run(2);
+  const double pose = monster.m_armature->getProgress();
+  battle.run(0.3);
+  EXPECT_EQ(monster.m_armature->getProgress(), pose);
+  EXPECT_EQ(monster.m_position, place);
+  battle.run(3);
+  battle.strike(monster, 1);
+  EXPECT_EQ(monster.m_nBehavior, CommonEnemy::BEHAVIOR_ESCAPE);
+}
+
 TEST(Monster, TheSlyChangeTheirPlaceAndComeBack) {
   MonsterWorld battle;
   auto& monster = battle.appeared(swordsman, {380, 300});

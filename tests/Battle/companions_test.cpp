@@ -68,10 +68,11 @@ TEST(Opponent, IsThePlayerWhomHeCopies) {
   MonsterWorld battle(duel(rival({{"vnSkillId", list({101, 120, 102})},
                                   {"vnSkillLevel", list({2, 1, 3})},
                                   {"vnSkillType", list({1, 2, 1})},
-                                  {"vnEffectType", list({int(EP_ADD_CRIT_HURT)})},
-                                  {"vnEffectValue", list({2500})},
-                                  {"vsEffectAddValue", list({""})},
-                                  {"vnValueType", list({1})}})));
+                                  {"vnEffectType", list({int(EP_ADD_CRIT_HURT), int(EP_CHANGE_SPEED)})},
+                                  {"vnEffectValue", list({2500, 7000})},
+                                  {"vsEffectAddValue", list({"", ""})},
+                                  {"vnValueType", list({1, 1})}})));
+  EXPECT_DOUBLE_EQ(opponent().getMoveSpeed(), 1.5 * opponent().m_nMoveSpeed);
   EXPECT_EQ(opponent().m_armature->getArmatureName(), "ani_chara_girl001");
   EXPECT_EQ(*opponent().m_armature->getDisplayData("gun"), "ani_gun_gun002");
   EXPECT_EQ(opponent().m_tWeapon->m_nFireRange, 400);

@@ -178,6 +178,39 @@ TEST(Loot, AfterTheBattleAllButAmmunitionFliesToTheSoldierWithoutWorking) {
   EXPECT_EQ(drops(BulletBox).at(0)->m_position, away);
 }
 
+TEST(Loot, TheCoinsOfTheLastKillCountOnceAndBeforeTheyHaveArrived) {
+  TestWorld battle({.mode = BT_MODE_ELITE, .battleData = yielding(list({coins(90)}))});
+  battle.controller().battleEnd(BT_END_BATTLE_WIN);
+  kill(battle, {.at = {950, 550}, .elite = true});
+  battle.run(0.9);
+  EXPECT_EQ(drops(Coin).size(), 3u);
+  EXPECT_EQ(battle.controller().m_tPickUpItem, (Picked{{gold, 90}}));
+  EXPECT_TRUE(battle.runUntil([] { return drops(Coin).empty(); }));
+  EXPECT_EQ(battle.controller().m_tPickUpItem, (Picked{{gold, 90}}));
+}
+
+TEST(Loot, InTheLimitsModeOnlyTheGoldenOneLeavesAnything) {
+  TestWorld battle({.mode = BT_MODE_ULTIMATE, .battleData = yielding(list({coins(100)}))});
+  kill(battle, {.elite = true});
+  kill(battle, {.golden = true});
+  EXPECT_TRUE(drops(Coin).empty());
+  EXPECT_EQ(drops(AttackBuff).size(), 1u);
+}
+
+TEST(Loot, PropsHoldMedikitsOnlyForOneInNeedWhoHasTakenFewBulletBoxes) {
+  for (auto [life, boxes, some] : {std::tuple{0.31, 0, false}, {0.3, 0, true}, {0.3, 3, false}}) {
+    TestWorld battle;
+    battle.soldier().setPro(PRO_HP, life * battle.soldier().getOriPro(PRO_HP));
+    world().loot.m_nBattleBulletDropRate += 10 * boxes;
+    const Actor& prop = battle.spawn(dummyCrate, away);
+    for (int i = 0; i < 80; ++i) world().loot.lootBuffProcess(prop);
+    world().loot.createLootItem(prop);
+    battle.frame();
+    EXPECT_EQ(drops(BulletBox).size(), 80u);
+    EXPECT_EQ(!drops(Medikit).empty(), some);
+  }
+}
+
 TEST(Loot, InAnEliteStageTheFirstEliteCarriesAll) {
   TestWorld battle(
       {.mode = BT_MODE_ELITE, .battleData = yielding(list({row(1, 1, 1, 500), coins(100), gems(4)}))});

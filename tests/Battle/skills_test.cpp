@@ -3,6 +3,7 @@
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Guns/Weapon.h"
+#include "Battle/Loot/BattleLoot.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Skills/BlackHole.h"
 #include "Battle/Skills/Missile.h"
@@ -352,6 +353,18 @@ TEST(BlackHole, OpensAtTheEndOfItsRangeAtAWallOrAtAnEnemy) {
     ASSERT_TRUE(drill.runUntil([&] { return BlackHole::openOf(&drill.me); }, 1));
     EXPECT_GE(drill.me.m_tBlackHole->m_position.x, least);
     EXPECT_LE(drill.me.m_tBlackHole->m_position.x, most);
+  }
+}
+
+TEST(BlackHole, CollectsCoinsInTheDodgeModeOnly) {
+  for (int mode : {BT_MODE_ROLL, BT_MODE_ELITE}) {
+    Drill drill({{blackHole}}, {.mode = mode});
+    auto& coin = drill.spawn<BattleLoot>(BattleLoot::TEMPLATE, {900, 550});
+    coin.setData({LootKind::Coin, 1, 7, 3});
+    coin.land();
+    drill.me.useSkill(1);
+    drill.run(4);
+    EXPECT_EQ(drill.controller().m_tPickUpItem[3], mode == BT_MODE_ROLL ? 7 : 0);
   }
 }
 

@@ -16,7 +16,10 @@ class FeatureSkillConjureSpider : public SpawningSkill {
     const int distance = Random::whole(200, 300);
     const Point spot = BattleUtil::GetPointByAngle(Random::whole(0, 360), m_tSprite.m_position, distance);
     if (!world().map.IsInMap(spot) || world().map.IsBarrier(spot)) return;
-    if (auto* spider = summon<BlastEnemy>(spot)) arm(*spider);
+    auto* spider = summon<BlastEnemy>(spot);
+    if (!spider) return;
+    arm(*spider);
+    spider->m_tAttInf.bIsJinZhanGongJi = spider->m_bIsCloseCompbat;
   }
   virtual void arm(BlastEnemy& spider) const { spider.m_tAttInf = skillHit(); }
 };

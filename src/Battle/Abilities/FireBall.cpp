@@ -12,11 +12,9 @@ class FeatureSkillFireBall : public FeatureSkill {
   using FeatureSkill::FeatureSkill;
 
   void onEvent(SkillEvent event) override {
-    if (event != SKILL_EVENT_DIE || std::exchange(m_bHasMakeFireBall, true)) return;
+    if (event != SKILL_EVENT_DIE) return;
     if (auto* ball = leave<Bomb>(m_row.BulletId, m_tSprite.m_position)) ball->initRange(m_row.Range);
   }
-
-  bool m_bHasMakeFireBall = false;
 };
 FEATURE_SKILL(FeatureSkillFireBall)
 }  // namespace

@@ -52,9 +52,7 @@ void PlaneBoss::onCreated() {
   m_armature->setScale(BOSS_SCALE);
   const double height = m_armature->getContentSize().h;
   m_jumpStringPoint = {0, height / 5};
-  m_armatureLightRing = addArmature(*m_element, "ani_effect_uief009_2", {}, -1);
-  m_armatureLightRing->setScale(std::max(1.0, m_colSize.w / 220));
-  m_armatureLightRing->play(0, 0.6);
+  showEliteLightRing(220);
   m_tBlockRect = Rect{0, m_position.y, world().map.getMapSize().w, height};
   world().map.createObjectHalfBlock(*m_tBlockRect);
 }

@@ -11,8 +11,6 @@ class BuffHold : public BuffBase {
     if (std::exchange(broken_, false)) m_tBuffEffect.changeToExploe(false);
     m_tSprite->setState(ST_STAND);
   }
-
- private:
   void update(double clock) override {
     constexpr double breakTime = 0.4;
     BuffBase::update(clock);
@@ -20,6 +18,7 @@ class BuffHold : public BuffBase {
       m_tBuffEffect.changeToExploe();
   }
 
+ private:
   bool broken_ = false;
 };
 
@@ -28,6 +27,14 @@ class BuffStun : public BuffHold {
     m_tSprite->m_tBufferMgr.clearImprisonBuff();
     BuffHold::_do();
     m_tSprite->m_bIsStun = true;
+    holdPose();
+  }
+  /// A hit makes him flinch, after which his animations would play on.
+  void update(double clock) override {
+    BuffHold::update(clock);
+    if (m_tSprite && m_tSprite->m_nState == ST_STAND) holdPose();
+  }
+  void holdPose() const {
     if (m_tSprite->m_armature) m_tSprite->m_armature->pause();
   }
   void _undo() override {

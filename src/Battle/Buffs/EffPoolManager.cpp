@@ -68,7 +68,7 @@ void EffPoolManager::addShare(Actor& to, EffectType type, std::initializer_list<
 }
 
 void EffPoolManager::applyPetEffect(EffectType type) {
-  Actor& owner = *m_tSprite.m_tOwner.operator->();
+  Actor& owner = *m_tSprite.m_tOwner.get();
   if (type == EP_PET_ADD_ATT_CRI) addShare(m_tSprite, type, {PRO_ATT, PRO_CRI});
   if (type == EP_PET_OWNER_ADD_ATT) addShare(owner, type, {PRO_ATT});
   if (type == EP_PET_OWNER_ADD_DEF) addShare(owner, type, {PRO_DEF});

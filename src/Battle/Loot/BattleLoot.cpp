@@ -92,6 +92,7 @@ void BattleLoot::haulTo(Point place, Pull pull, double speed) {
   if (m_nState != LOOT_ITEM_SHOW) return;
   if (world().battle->isRoleDie()) return setCurSpeed(0);
   pull_ = pull;
+  if (pull == Pull::BattleEnd) _setLootIntoList();  // from afar it would arrive after the settlement
   m_armature->setVisible(true);
   setCurSpeed(speed);
   moveTo(place);
@@ -206,12 +207,14 @@ void BattleLoot::playAction() {
 void BattleLoot::handleActionOver() {
   if (!world().role->isDying()) {
     if (is(Chest)) world().hud.setTreasureCount(1);
-    if (is(Coin) || is(Honour)) _setLootIntoList();
+    _setLootIntoList();
   }
   setState(ST_DEAD);
 }
 
-void BattleLoot::_setLootIntoList() const {
+/// A reward counts once, at the first occasion; supplies never do.
+void BattleLoot::_setLootIntoList() {
+  if (!(is(Chest) || is(Coin) || is(Honour)) || std::exchange(counted_, true)) return;
   world().battle->addLootItemToPickList(m_tLooItemData.itemId, m_tLooItemData.nLootItemValue, m_nCurWave);
 }
 

@@ -46,9 +46,10 @@ class BattleLoot : public GameSprite {
   void beginPick();
   void _showItemValueTxt() const;
   void _showProductIcon() const;
-  void _setLootIntoList() const;
+  void _setLootIntoList();
 
   Pull pull_ = Pull::None;
+  bool counted_ = false;
   double m_nPickUpRadius = 0;
   double m_nTimeTemp = 0;  // when it was made
   int m_nCurWave = 1;

@@ -3,8 +3,7 @@
 //   A mode hands over, in the battle data (which stay as they came):
 //     story, elite, mine   tLootItemData: rows {itemId, itemIcon, itemType, itemSubType, itemNum}
 //     dodge                the same, the coins first; tPailGold: coins of a wooden, gold, diamond and
-//     explosive
-//                          barrel; m_tCallEnemyData: groups of waves, each with its tMonsterIdList
+//                          explosive barrel; m_tCallEnemyData: groups of waves, each with its tMonsterIdList
 //     endless              TDLootItemData: such rows for each wave; nMultiple: chests at a time
 //     arena                nGainHonor
 //   The endless mode and the first battle also keep the members below up to date.

@@ -105,10 +105,10 @@ void CommonEnemy::initEliteFeture() {
   m_tBarrageManager.init(*this, m_row->BulletGroupIndex);
 }
 
-void CommonEnemy::showEliteLightRing() {
+void CommonEnemy::showEliteLightRing(double plainWidth) {
   if (m_armatureLightRing) return;
   m_armatureLightRing = addArmature(*m_element, "ani_effect_uief009_2", {}, -1);
-  m_armatureLightRing->setScale(std::max(1.0, m_colSize.w / 80));
+  m_armatureLightRing->setScale(std::max(1.0, m_colSize.w / plainWidth));
   m_armatureLightRing->play(0, 0.6);
 }
 

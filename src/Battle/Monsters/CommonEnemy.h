@@ -99,6 +99,8 @@ class CommonEnemy : public Actor {
   virtual void showDeadExplodeBySkill(bool fallen);
   /// The stain and the skull.
   void showDeadExplode();
+  /// It grows with a body that is wider than that.
+  void showEliteLightRing(double plainWidth = 80);
   /// Offers the event to its abilities.
   void doConditionSkill(SkillEvent event) { m_tFeatureSkillManager.doConditionSkill(event); }
 
@@ -132,7 +134,6 @@ class CommonEnemy : public Actor {
   bool m_bLeavesSkull = true;
 
  private:
-  void showEliteLightRing();
   void dieAsLastMonster();
   void callBackDead();
 

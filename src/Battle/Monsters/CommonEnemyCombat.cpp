@@ -83,7 +83,7 @@ void CommonEnemy::beHitBack(const AttInf& hit) {
 
 void CommonEnemy::beAttackDo() {
   doConditionSkill(SKILL_EVENT_HURT);
-  if (isDying()) return;
+  if (isDying() || m_bIsStun) return;
   if (m_nAIType == AI_TYPE_TIMID && !m_bEscapse && getPro(PRO_HP) <= getPro(PRO_MAX_HP) * ESCAPE_HP)
     setBehavior(BEHAVIOR_ESCAPE);
   if (m_nBehavior != BEHAVIOR_ESCAPE) faceTarget();

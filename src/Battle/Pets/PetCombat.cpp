@@ -40,8 +40,10 @@ void Pet::initForBattle(const Record& record) {
 
   if (m_tOwner->m_nCamp == CAMP_PVP_PLAYER) m_nCamp = CAMP_ARENA_OTHER_PET;
   if (isPlayers()) world().hud.initPetAnger(m_nPetIndex, record.get("BattleIcon").textOr(""));
-  if (const Table* effects = record.get("PetEffectPoolList").tableOrNull())
+  if (const Table* effects = record.get("PetEffectPoolList").tableOrNull()) {
     m_tEffPoolMgr = std::make_unique<EffPoolManager>(*this, effects);
+    m_tMoveCtrl.changeSpeedScale(EffPoolManager::speedScaleOf(effects) - 1);
+  }
   m_tPetSkillManager.emplace(*this, PetProcess::getPetSkillList(record));
   m_tBarrageManager.init(*this, m_row->BulletGroupIndex);
 }

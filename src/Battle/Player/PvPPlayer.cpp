@@ -35,7 +35,6 @@ void PvPPlayer::initAfterAddToMap() {
 
 void PvPPlayer::onCreated() {
   Role::onCreated();
-  setSpeedScale(1);  // what speeds the player whom he copies doesn't count here
   m_tPetManager.init(m_kit.pets);
   m_tRoleSkillManager.m_bCanAutoUse = true;
 }
