@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Global/GlobalDefine.h"
+#include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/Levels.h"
@@ -12,17 +12,12 @@ namespace {
 std::span<const Value> stagesOf(const Value& chapter) { return chapter["stages"].table().items(); }
 constexpr int quickSeconds = Levels::seconds / 2;
 
-/// In place of what the role has on there, if it is gear.
+/// In place of what the role has on there, if it is gear for its level.
 void wear(Table& role, const Value& id) {
-  const Ref<Table> item = Items::whole(*table({{"id", id}}));
-  const bool isGun = item->get("type") == GlobalDefine::ItemType::GUN;
-  if (!isGun && item->get("type") != GlobalDefine::ItemType::EQUIPMENT) return;
-  for (const Value& worn : role["worn"].table().items())
-    if (const Ref<Table> own = Items::whole(worn.table());
-        own->get("type") == item->get("type") && (isGun || own->get("subType") == item->get("subType")))
-      return worn.table().set("id", id);
-  role.set("lastItem", role["lastItem"].integer() + 1);
-  role["worn"].table().append(table({{"playerItemId", role["lastItem"]}, {"id", id}}));
+  const Ref<Table> item = Items::ofKind(id);
+  if (!Items::isGear(*item) || item->get("useLevel").number() > role["nPlayerLevel"].number()) return;
+  Roles::addItem(role, id.integer(), 1);
+  Bag::putOn(role, role["lastItem"]);
 }
 }  // namespace
 
@@ -75,7 +70,7 @@ const Table& Campaign::playable(const Value& id) const {
 }
 
 int Campaign::suggestedCombat(const Table& stage) {
-  return 1000 + 145 * stage["level"].integer() + (stage["boss"].truthy() ? 400 : 0);
+  return 950 + 210 * stage["level"].integer() + (stage["boss"].truthy() ? 100 : 0);
 }
 
 void Campaign::advanceTo(const Table& goal) {

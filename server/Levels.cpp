@@ -22,6 +22,6 @@ Ref<Table> Levels::start(const Table& stage, std::string_view world, const Value
   Ref<Table> reply = map(stage, world, ownTime);
   reply->set("nPointsTime", seconds);
   reply->set("items", stage["drops"]);
-  reply->set("vbyPropertyAjust", "0|0|0");
+  reply->set("vbyPropertyAjust", stage["adjust"].textOr("0|0|0"));
   return reply;
 }

@@ -5,7 +5,10 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/MonsterParams.h"
 #include "Battle/World/World.h"
+#include "Global/GlobalDefine.h"
+#include "platform/json.h"
 #include "server/Campaign.h"
+#include "server/Items.h"
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
 #include "tests/support/fight.h"
@@ -89,23 +92,69 @@ TEST(Campaign, EveryBuffIsGivenBySomebody) {
     EXPECT_TRUE(buffs.contains(buff["id"].integer())) << "buff " << buff["id"].toText();
 }
 
+/// The kinds of items that a new role has, that stages drop and that shops sell.
+std::vector<Ref<Table>> itemsToBeHad() {
+  std::vector<Value> lists{DataFiles::read("server/newrole.json")->get("worn")};
+  for (const Value& stage : allStages()) lists.push_back(stage["drops"]);
+  for (const Value& market : itemsOf(DataFiles::read("server/shop.json")->get("markets"))) lists.push_back(market["goods"]);
+  lists.push_back(DataFiles::read("server/growth.json")->get("gifts"));
+  std::vector<Ref<Table>> items;
+  for (const Value& list : lists)
+    for (const Value& item : itemsOf(list)) items.push_back(Items::ofKind(item["id"]));
+  return items;
+}
+
+TEST(Campaign, EveryGunAndKindOfBulletCanBeOwned) {
+  std::set<int> guns, groups, bullets;
+  for (const Ref<Table>& item : itemsToBeHad())
+    if (item->get("type") == GlobalDefine::ItemType::GUN)
+      guns.insert(parseJson(item->get("animationIndexCode").text())[1]["gun_index"].toNumber().integer());
+  constexpr int ofTheFirstBattle = 62;
+  for (const Value& gun : rowsOf("guns")) {
+    EXPECT_TRUE(gun["id"] == ofTheFirstBattle || guns.contains(gun["id"].integer())) << "gun " << gun["id"].toText();
+    groups.insert(gun["groupId"].integerOr(1));
+  }
+  for (const Value& group : rowsOf("bulletgroups"))  // what a group splits into stands below it
+    if (groups.contains(group["id"].integer())) {
+      bullets.insert(group["bulletId"].integerOr(10001));
+      groups.insert(group["splitId"].integerOr(0));
+    }
+  constexpr int targetBullet = 10011, firstOfMonsters = 10021;  // the gun robot's shell leaves the first
+  for (const Value& bullet : rowsOf("bullets")) {
+    const int id = bullet["id"].integer();
+    EXPECT_TRUE(id >= firstOfMonsters || id == targetBullet || bullets.contains(id)) << "bullet " << id;
+  }
+}
+
+TEST(Campaign, EveryPassiveEffectCanBeOwned) {
+  std::vector<Value> bonuses;
+  for (const Ref<Table>& item : itemsToBeHad()) std::ranges::copy(itemsOf(item->get("effects")), std::back_inserter(bonuses));
+  for (const Value& pet : itemsOf(DataFiles::read("server/pets.json")->get("pets")))
+    std::ranges::copy(itemsOf(pet["effects"]), std::back_inserter(bonuses));
+  for (const Value& gene : itemsOf(DataFiles::read("server/growth.json")->get("genes"))) bonuses.push_back(gene["evolution"]);
+  for (int effect : {7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 29, 30, 31, 32, 33, 34, 35, 36, 37, 38, 39, 40, 41, 42, 43, 44, 46})
+    EXPECT_TRUE(std::ranges::any_of(bonuses, [&](const Value& bonus) { return bonus["effect"] == effect; })) << "effect " << effect;
+}
+
 class EachStage : public testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(Campaign, EachStage, testing::Range(0, 20));
+INSTANTIATE_TEST_SUITE_P(Campaign, EachStage, testing::Range(0, 33));
 
 TEST_P(EachStage, IsWonByTheAutomaticBattleInWhatEarlierStagesDrop) {
   const Value stage = allStages().at(GetParam());
+  constexpr int firstElite = 50001;
   SCOPED_TRACE(stage["file"].toText());
   Fight play([&](Table& role) { Campaign(role).advanceTo(stage.table()); });
-  ASSERT_TRUE(play.enterStage(stage["id"].integer()));
+  EXPECT_NEAR(play.role()["nCombat"].number() / Campaign::suggestedCombat(stage.table()), 1.05, 0.15);
   // Luck has its part, and he dodges nothing.
-  for (int tries = 1; play.fight(), !world().battle->isChallengeWin(); ++tries) {
-    ASSERT_LT(tries, 3);
-    ASSERT_EQ(play.awaitResult(), "WndBattleFailed");
+  for (int tries = 0; tries < 3; ++tries) {
+    const int id = stage["id"].integer();
+    ASSERT_TRUE(id < firstElite ? play.enterStage(id) : play.enter("elite"));
+    play.fight();
+    if (world().battle->isChallengeWin()) return;
+    play.awaitResult();
+    ASSERT_TRUE(play.backToTown());
     play.run(2);
-    ASSERT_TRUE(Driver::tap("btnAgain_WndBattleFailed"));
-    play.run(1);
-    Driver::tap("btnAlone_WndCallFriendIntoBattle");  // asked once he has friends
-    ASSERT_TRUE(play.awaitBattle());
   }
+  ADD_FAILURE() << "it was lost three times";
 }
 }  // namespace

@@ -36,11 +36,11 @@ Point CameraFollow::getAveragePosition(const GameSprite& soldier) const {
     ++enemies;
   }
   Point away = enemies ? sum * (1.0 / (enemies + 1)) : BattleUtil::direction(soldier.m_nMoveAngle) * leash.h;
-  // What a screen cuts off shortens the leash; twice at the top, where his head would get under the HUD.
+  // What a screen cuts off shortens the leash and lifts the view, or his head would get under the HUD.
   const Rect shown = Director::visiblePart();
   const double sideways = std::max(0.0, leash.w - shown.x), up = std::max(0.0, leash.h - shown.y),
                down = std::max(0.0, leash.h - 2 * shown.y);
   away.x = std::clamp(away.x, -sideways, sideways);
-  if (!m_bFreeHeight) away.y = std::clamp(away.y, -down, up);
+  if (!m_bFreeHeight) away.y = std::clamp(away.y + shown.y, -down, up);
   return soldier.m_position + away;
 }

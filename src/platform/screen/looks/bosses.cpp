@@ -5,6 +5,12 @@
 namespace {
 using namespace Material;
 
+/// A boss always comes as an elite, who is enlarged: at full size he would reach under the HUD.
+#define BOSS(name)                                          \
+  void boss_##name(Figure& f);                              \
+  FIGURE(name) { enlarged(f, 0.75, [&] { boss_##name(f); }); } \
+  void boss_##name(Figure& f)
+
 /// From 0 to 1 and back: a jump takes up the first two thirds of its animation.
 double flight(const Figure& f) { return std::sin(std::min(1.0, f.progress * 1.5) * M_PI); }
 
@@ -34,7 +40,7 @@ void drawDust(Figure& f) {
 }
 
 /// A walking machine; it jumps in pose 4.
-FIGURE(boss) {
+BOSS(boss) {
   constexpr Color shell{96, 128, 168}, core{255, 150, 70};
   const Gait gait = gaitOf(f);
   const double turn = f.faces.x;
@@ -73,7 +79,7 @@ FIGURE(boss) {
 }
 
 /// Paws the ground (4), charges (5), crashes (6) and leaps (7).
-FIGURE(ani_chara_monboss001) {
+BOSS(ani_chara_monboss001) {
   Gait gait = gaitOf(f);
   if (f.pose == 4) gait = {.stride = 0.5 * std::sin(f.progress * 6 * M_PI), .recoil = f.progress};
   if (f.pose == 5) gait = {.stride = std::sin(f.progress * 6 * M_PI), .reach = 1};
@@ -91,7 +97,7 @@ FIGURE(ani_chara_monboss001) {
 }
 
 /// The assassin, who flashes away in pose 4.
-FIGURE(ani_chara_monboss002) {
+BOSS(ani_chara_monboss002) {
   const double gone = f.pose == 4 ? std::min(1.0, f.progress * 1.6) : 0;
   if (gone > 0) f.canvas.glow(f.at(0, 110), 70, 170, f.paint({130, 250, 240}, gone));
   if (gone == 1)
@@ -111,7 +117,7 @@ FIGURE(ani_chara_monboss002) {
 }
 
 /// The king of scorpions; venom gathers at its sting in pose 4.
-FIGURE(ani_chara_monboss004) {
+BOSS(ani_chara_monboss004) {
   constexpr Color shell{176, 84, 52};
   const Gait gait = gaitOf(f);
   auto tail = [&] {
@@ -146,7 +152,7 @@ FIGURE(ani_chara_monboss004) {
 }
 
 /// The warlord.
-FIGURE(ani_chara_monboss005) {
+BOSS(ani_chara_monboss005) {
   enlarged(f, 1.75, [&] {
     drawBody(f,
              {.skin = {196, 150, 120},
