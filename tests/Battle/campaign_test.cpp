@@ -8,8 +8,8 @@
 #include "Global/GlobalDefine.h"
 #include "platform/json.h"
 #include "server/Campaign.h"
-#include "server/Items.h"
 #include "server/DataFiles.h"
+#include "server/Items.h"
 #include "server/LevelPlan.h"
 #include "tests/support/fight.h"
 
@@ -96,7 +96,8 @@ TEST(Campaign, EveryBuffIsGivenBySomebody) {
 std::vector<Ref<Table>> itemsToBeHad() {
   std::vector<Value> lists{DataFiles::read("server/newrole.json")->get("worn")};
   for (const Value& stage : allStages()) lists.push_back(stage["drops"]);
-  for (const Value& market : itemsOf(DataFiles::read("server/shop.json")->get("markets"))) lists.push_back(market["goods"]);
+  for (const Value& market : itemsOf(DataFiles::read("server/shop.json")->get("markets")))
+    lists.push_back(market["goods"]);
   lists.push_back(DataFiles::read("server/growth.json")->get("gifts"));
   std::vector<Ref<Table>> items;
   for (const Value& list : lists)
@@ -111,7 +112,8 @@ TEST(Campaign, EveryGunAndKindOfBulletCanBeOwned) {
       guns.insert(parseJson(item->get("animationIndexCode").text())[1]["gun_index"].toNumber().integer());
   constexpr int ofTheFirstBattle = 62;
   for (const Value& gun : rowsOf("guns")) {
-    EXPECT_TRUE(gun["id"] == ofTheFirstBattle || guns.contains(gun["id"].integer())) << "gun " << gun["id"].toText();
+    EXPECT_TRUE(gun["id"] == ofTheFirstBattle || guns.contains(gun["id"].integer()))
+        << "gun " << gun["id"].toText();
     groups.insert(gun["groupId"].integerOr(1));
   }
   for (const Value& group : rowsOf("bulletgroups"))  // what a group splits into stands below it
@@ -128,12 +130,16 @@ TEST(Campaign, EveryGunAndKindOfBulletCanBeOwned) {
 
 TEST(Campaign, EveryPassiveEffectCanBeOwned) {
   std::vector<Value> bonuses;
-  for (const Ref<Table>& item : itemsToBeHad()) std::ranges::copy(itemsOf(item->get("effects")), std::back_inserter(bonuses));
+  for (const Ref<Table>& item : itemsToBeHad())
+    std::ranges::copy(itemsOf(item->get("effects")), std::back_inserter(bonuses));
   for (const Value& pet : itemsOf(DataFiles::read("server/pets.json")->get("pets")))
     std::ranges::copy(itemsOf(pet["effects"]), std::back_inserter(bonuses));
-  for (const Value& gene : itemsOf(DataFiles::read("server/growth.json")->get("genes"))) bonuses.push_back(gene["evolution"]);
-  for (int effect : {7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 29, 30, 31, 32, 33, 34, 35, 36, 37, 38, 39, 40, 41, 42, 43, 44, 46})
-    EXPECT_TRUE(std::ranges::any_of(bonuses, [&](const Value& bonus) { return bonus["effect"] == effect; })) << "effect " << effect;
+  for (const Value& gene : itemsOf(DataFiles::read("server/growth.json")->get("genes")))
+    bonuses.push_back(gene["evolution"]);
+  for (int effect : {7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 29,
+                     30, 31, 32, 33, 34, 35, 36, 37, 38, 39, 40, 41, 42, 43, 44, 46})
+    EXPECT_TRUE(std::ranges::any_of(bonuses, [&](const Value& bonus) { return bonus["effect"] == effect; }))
+        << "effect " << effect;
 }
 
 class EachStage : public testing::TestWithParam<int> {};

@@ -6,9 +6,11 @@ namespace {
 using namespace Material;
 
 /// A boss always comes as an elite, who is enlarged: at full size he would reach under the HUD.
-#define BOSS(name)                                          \
-  void boss_##name(Figure& f);                              \
-  FIGURE(name) { enlarged(f, 0.75, [&] { boss_##name(f); }); } \
+#define BOSS(name)                              \
+  void boss_##name(Figure& f);                  \
+  FIGURE(name) {                                \
+    enlarged(f, 0.75, [&] { boss_##name(f); }); \
+  }                                             \
   void boss_##name(Figure& f)
 
 /// From 0 to 1 and back: a jump takes up the first two thirds of its animation.
