@@ -1,6 +1,7 @@
 #include "Global/ServerRows.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Global/SaveFile.h"
 #include "core/error.h"
@@ -19,11 +20,15 @@ void ServerRows::take(const Table& row, std::string_view column, int& member) {
 }
 
 void ServerRows::take(const Table& row, std::string_view column, double& member) {
-  member = row[column].toNumber().numberOr(member);
+  std::optional<double> number;
+  take(row, column, number);
+  member = number.value_or(member);
 }
 
 void ServerRows::take(const Table& row, std::string_view column, std::optional<double>& member) {
-  if (const Value number = row[column].toNumber(); number.isNumber()) member = number.number();
+  constexpr double largest = 1e12;  // products of a few of them are still numbers
+  if (const double number = row[column].toNumber().numberOr(NAN); !std::isnan(number))
+    member = std::clamp(number, -largest, largest);
 }
 
 void ServerRows::take(const Table& row, std::string_view column, bool& member) {

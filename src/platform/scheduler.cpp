@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/error.h"
+#include "platform/driver.h"
 
 namespace {
 struct Entry {
@@ -56,5 +57,6 @@ void Scheduler::run(double dt) {
   }
 }
 
+size_t Scheduler::count() { return entries.size(); }
 uint64_t Scheduler::frame() { return frameNumber; }
 void Scheduler::nextFrame() { ++frameNumber; }

@@ -124,7 +124,7 @@ TestWorld::TestWorld(WorldSetUp setUp)
     : controller_(setUp.controller ? setUp.controller : make<PlainBattle>()) {
   static bool taken = false;
   if (!std::exchange(taken, true)) takeUpTables();
-  setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
+  setErrorHook(setUp.onError ? setUp.onError : [](const std::string& text) { ADD_FAILURE() << text; });
   preparePlayer(setUp.gun);
   auto mapContainer = HXUIContainer::create();
   showScene("TestWorld").addChild(mapContainer, -1);
@@ -149,9 +149,9 @@ TestWorld::~TestWorld() {
   Director::frame(frameTime);
 }
 
-void TestWorld::frame() {
-  if (!controller_->m_bPause) controller_->update(clock_ += frameTime);
-  Director::frame(frameTime);
+void TestWorld::frame(double seconds) {
+  if (!controller_->m_bPause) guarded([&] { controller_->update(clock_ += seconds); });
+  Director::frame(seconds);
 }
 
 void TestWorld::run(double seconds) {

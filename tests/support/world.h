@@ -56,6 +56,8 @@ struct WorldSetUp {
   int gun = 0;
   /// He answers hits while nobody steers him, as he does in the game.
   bool shootsBack = false;
+  /// Hears of script errors, which otherwise fail the test.
+  void (*onError)(const std::string& text) = nullptr;
 };
 
 /// The soldier is the real one, armed: that of the player who has logged in (player.h), or else a beginner
@@ -72,7 +74,7 @@ class TestWorld {
     check(sprite, "the template makes no sprite of that class");
     return *sprite;
   }
-  void frame();
+  void frame(double seconds = frameTime);
   void run(double seconds);
   /// Whether it came true in that time.
   bool runUntil(const std::function<bool()>& holds, double seconds = 10);

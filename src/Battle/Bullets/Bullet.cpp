@@ -43,6 +43,7 @@ void Bullet::initBullet(const BulletRow& row, const ShotInf& shot) {
   m_nAttributeType = shot.tAttInf.nAttributesType;
   m_nWeaponAddtional = shot.nWeaponAddtional;
   m_tOwner = shot.tOwner;
+  m_nSplits = shot.nSplits;
 
   setTimeStamp(world().clock);
   addToMap();
@@ -52,6 +53,7 @@ void Bullet::initBullet(const BulletRow& row, const ShotInf& shot) {
 ShotInf Bullet::getShotInf() const {
   ShotInf shot = ShotInf::of(*this);
   shot.tAttInf = m_tAttInf;
+  shot.nSplits = m_nSplits + 1;
   return shot;
 }
 
@@ -191,7 +193,10 @@ void Bullet::blast() { AOE(m_position, m_nBlastRage, m_tHitTarget.get()); }
 
 void Bullet::split() { fireGroup(m_nSplitGroupId); }
 
-void Bullet::fireGroup(int groupId) { BulletGroup::fire(groupId, m_position, m_nFaceAngle, getShotInf()); }
+void Bullet::fireGroup(int groupId) {
+  constexpr int mostSplits = 3;  // groups may name each other in a circle
+  if (m_nSplits < mostSplits) BulletGroup::fire(groupId, m_position, m_nFaceAngle, getShotInf());
+}
 
 void Bullet::showDeath() {
   Effects::remove(m_particalFly);

@@ -103,7 +103,7 @@ class Bullet : public Actor {
 
   Ref<HXUIElement> m_particalFly;
   Weak<Actor> m_tHitTarget, m_tReboundTarget;
-  int m_nReboundCounter = 0, m_nReflectCounter = 0;
+  int m_nReboundCounter = 0, m_nReflectCounter = 0, m_nSplits = 0;
   double m_nReflectAngle = 0, m_nReflectDis = 0;
   /// One unit along an angle, which seldom changes.
   struct Direction {

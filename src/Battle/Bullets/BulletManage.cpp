@@ -7,8 +7,9 @@
 #include "ClientData/Tables/ServerTables.h"
 
 Bullet* BulletManage::createBullet(int templateId, const ShotInf& shot) {
+  constexpr size_t mostInFlight = 5000;
   const BulletRow* row = BattleUtil::bullet(templateId);
-  if (!row || row->armature.empty()) return nullptr;
+  if (!row || row->armature.empty() || bullets_.size() >= mostInFlight) return nullptr;
   const Ref<GameSprite> made = world().factory.createSprite(row->scpTable, templateId, true);
   auto* bullet = dynamic_cast<Bullet*>(made.get());
   if (!bullet) return nullptr;

@@ -8,8 +8,8 @@
 
 class BulletManage {
  public:
-  /// One that stands on the map and waits to be launched. Null without a row, or when that names no armature
-  /// or no class of bullets.
+  /// One that stands on the map and waits to be launched. Null without a row, when that names no armature
+  /// or no class of bullets, and while thousands fly.
   Bullet* createBullet(int templateId, const ShotInf& shot);
   /// Null also when it is of another class; such a one leaves at once.
   template <class Class>

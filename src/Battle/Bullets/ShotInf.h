@@ -14,6 +14,7 @@ struct ShotInf {
   /// What their hits have in common: type, element, speed of the knock-back, skill and buff.
   AttInf tAttInf;
   double nWeaponAddtional = 1;  // ten-thousandths, if above 1
+  int nSplits = 0;              // of which they are the fragments
   /// While he is blinded they may miss. Most shooters but soldiers, pets and monsters leave it empty.
   Weak<Actor> tOwner;
 };

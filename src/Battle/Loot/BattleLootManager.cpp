@@ -13,6 +13,16 @@
 #include "Global/DebugUnit.h"
 #include "core/random.h"
 
+namespace {
+/// Of one share. The first is worth those that aren't made.
+constexpr int MOST_DROPS = 100;
+
+LootShare withWorthOf(LootShare share, double drops) {
+  share.nLootItemValue = Value(share.nLootItemValue * drops).integer();
+  return share;
+}
+}  // namespace
+
 void BattleLootManager::attach(const GameSprite& sprite, LootShare share) {
   attached_.push_back({sprite.m_nTag, std::move(share)});
 }
@@ -46,10 +56,10 @@ void BattleLootManager::createLootItemFromList(std::span<const Held> set, Point 
   const auto free = adjustPos(place);
   if (!free) return xlog("BattleLootManager adjustPos failure");
   for (const Held& held : set)
-    for (int i = 0; i < held.share.nLootCount; ++i)
+    for (int i = 0, count = std::min(held.share.nLootCount, MOST_DROPS); i < count; ++i)
       if (auto* drop = world().sprites.create<BattleLoot>(BattleLoot::TEMPLATE,
                                                           {.at = *free + Point{0, 0.5}, .level = 1})) {
-        drop->setData(held.share);
+        drop->setData(i > 0 ? held.share : withWorthOf(held.share, held.share.nLootCount - count + 1));
         const bool isTaught =
             held.share.kind == LootKind::AttackBuff && BattleTeachManager::isGoldMonsterGuide();
         isTaught ? drop->land() : drop->jump();
@@ -67,7 +77,7 @@ bool BattleLootManager::_checkNeedLootAndAddToList(std::span<const Held> set) co
   if (!coins) return false;
   const bool tooSlow = w.updateCost > 20 && Random::whole(1, 100) < 97;
   if (!tooSlow && m_nCurSceneGoldCount < MAX_GOLD_COUNT_IN_SCENE) return false;
-  w.battle->addLootItemToPickList(coins->itemId, coins->nLootItemValue * coins->nLootCount, m_nCurWave);
+  w.battle->addLootItemToPickList(coins->itemId, withWorthOf(*coins, coins->nLootCount).nLootItemValue, m_nCurWave);
   return true;
 }
 

@@ -256,7 +256,8 @@ void GameControllBattleBase::expireKillCount(double clock) {
 }
 
 void GameControllBattleBase::addLootItemToPickList(int itemId, int itemNum, int) {
-  m_tPickUpItem[itemId] += itemNum;
+  int& picked = m_tPickUpItem[itemId];
+  picked = Value(double(picked) + itemNum).integer();
   ++world().statistics.m_nAllPick;
 }
 

@@ -19,7 +19,7 @@ SCP_METHODS(CallEnemy)
 SPRITE_CLASS(CallEnemy)
 
 namespace {
-constexpr int UPDATES_PER_MONSTER = 5, PLACES_TRIED = 50;
+constexpr int UPDATES_PER_MONSTER = 5, PLACES_TRIED = 50, MOST_OF_A_KIND = 10000;
 constexpr double VIEW_MARGIN = 150, PASSIVE_DELAY = 3;
 
 struct SpawnPoints : std::vector<Weak<CallEnemy>> {};
@@ -48,7 +48,8 @@ CallEnemy::Kind CallEnemy::Kind::read(const Table& params, char digit) {
   ServerRows::take(params, key("level"), kind.level);
   ServerRows::take(params, key("eliteNum"), kind.eliteNum);
   ServerRows::take(params, key("skillNum"), kind.skillNum);
-  kind.number = std::max(kind.number, 0);
+  kind.number = std::clamp(kind.number, 0, MOST_OF_A_KIND);
+  kind.eliteNum = std::clamp(kind.eliteNum, 0, MOST_OF_A_KIND);
   kind.skill = parseFeatureSkills(params[key("skill")]);
   for (const FeatureSkillEntry& skill : kind.skill) SkillRes::of(skill.id).preLoad();
   kind.para = AppointParam::parse(params[key("para")]);

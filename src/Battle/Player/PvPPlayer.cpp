@@ -17,6 +17,7 @@ PvPPlayer* PvPPlayer::current() {
 
 RoleKit PvPPlayer::enlist() {
   check(world().battle && world().role, "an opponent needs a battle with a soldier");
+  check(!m_bIsExSprite && !world().pvpRole, "an opponent comes with the level, and alone");
   world().pvpRole = this;
   m_bIsAddObjToGrid = true;
   RoleKit kit = RoleKit::ofOpponent(world().battleData());

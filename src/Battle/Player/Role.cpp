@@ -30,6 +30,7 @@ Role::~Role() = default;
 Role* Role::current() { return World::current() ? static_cast<Role*>(world().role) : nullptr; }
 
 RoleKit Role::enlist() {
+  check(!world().role, "there is a soldier already");
   world().role = this;
   SpriteManage::setRole(this);
   m_bUpdateCamera = true;

@@ -105,7 +105,7 @@ void Role::useCallFriSkill() {
   Point place;
   for (double ahead : {50, 10, 0}) {
     place = m_position + BattleUtil::direction(m_nFaceAngle) * ahead;
-    if (!world().map.IsBarrier(place)) break;
+    if (world().map.IsInMap(place) && !world().map.IsBarrier(place)) break;
   }
   addBeam(place, 0);
   after(0.1, [this] { pushMonstersAway(m_position); });

@@ -6,6 +6,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/DebugUnit.h"
+#include "Global/ServerRows.h"
 
 SCP_METHODS(Trap)
 SCP_METHODS(TrapLauncher)
@@ -21,6 +22,12 @@ int firstTemplateOf(std::string_view className) {
   return first;
 }
 }  // namespace
+
+double numberOf(const Table& params, std::string_view key) {
+  double number = 0;
+  ServerRows::take(params, key, number);
+  return number;
+}
 
 void armAsTrap(Actor& actor, int level) {
   actor.m_nNpcLevel = level;

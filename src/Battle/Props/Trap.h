@@ -5,9 +5,7 @@
 #include "Battle/Sprite/Actor.h"
 
 /// 0 when the parameter is missing.
-inline double numberOf(const Table& params, std::string_view key) {
-  return params[key].toNumber().numberOr(0);
-}
+double numberOf(const Table& params, std::string_view key);
 inline int levelOf(const Table& params) { return params["level"].toNumber().integerOr(1); }
 
 /// Gives it the properties of that level, as strong as this battle wants them, and the hits of a trap.

@@ -78,10 +78,19 @@ GameSprite* SpriteManage::build(const NpcTemplate& row, const Spawn& spawn, cons
   sprite->setTimeStamp(world().clock);
   all_.push_back(sprite);
 
-  if (placed) sprite->initBaseInf(placed->baseInf);
-  sprite->initByTemplateId(row);
-  sprite->initExtendParams(*params);
-  if (placed) sprite->initExtendParams(*placed->exparam);
+  auto takeRows = [&] {
+    if (placed) sprite->initBaseInf(placed->baseInf);
+    sprite->initByTemplateId(row);
+    sprite->initExtendParams(*params);
+    if (placed) sprite->initExtendParams(*placed->exparam);
+  };
+  if (placed) {
+    takeRows();  // a level that is no good isn't played
+  } else if (!guarded(takeRows)) {
+    if (sprite->m_element) sprite->m_element->removeFromParentAndCleanup();
+    std::erase(all_, sprite);
+    return nullptr;
+  }
   if (sprite->m_nCamp == CAMP_MONSTER) sprite->initAppearAni();
   world().ctrl.addSpriteToMap(*sprite);
   if (!placed) _activeSprite(*sprite);

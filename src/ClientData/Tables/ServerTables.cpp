@@ -188,6 +188,8 @@ void BulletGroupRow::take(const Table& row) {
   SCP_EACH(TAKE, id, bulletId, shotDir, launchNum, launchAngle, launchAngleArea, timeInterval, timeShotNum,
            splitId, reflectLen, bulletDistance, bulletXDistance, acceleration, accelerateAngle,
            accelerateType, continueTime, bulletBuff)
+  constexpr int mostInVolley = 360;
+  for (int* count : {&launchNum, &timeShotNum}) *count = std::clamp(*count, 0, mostInVolley);
 }
 
 void BulletRow::take(const Table& row) {
