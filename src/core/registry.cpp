@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/offered.h"
+
 namespace {
 std::map<std::string, Callback, std::less<>>& functions() {
   static std::map<std::string, Callback, std::less<>> entries;
@@ -27,4 +29,11 @@ void NamedFunctions::replace(std::string_view name, Callback function) {
 Callback NamedFunctions::find(std::string_view name) {
   auto found = functions().find(normal(name));
   return found == functions().end() ? Callback() : found->second;
+}
+
+std::vector<std::string> NamedFunctions::offeredBy(std::string_view module) {
+  std::vector<std::string> names;
+  for (const auto& [name, function] : functions())
+    if (name.substr(0, name.find(':')) == module) names.push_back(name);
+  return names;
 }

@@ -1,4 +1,4 @@
-// Hours in the town in quick time, while everything goes wrong that can go wrong between client and server.
+// Hours in the town and in battles in quick time, while everything goes wrong that can go wrong between client and server.
 // Whenever it calms down the player must stand in the town again, connected and answered, with nothing left
 // of the trouble. For a longer look:
 //   SOAK_MINUTES=60 SEED=7 build/sanitize/tests --gtest_filter='Soak*'
@@ -10,6 +10,14 @@
 #include <csignal>
 #include <map>
 
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/World.h"
+#include "Global/Modules.h"
+#include "Protocol/Stages/StageStart.h"
+#include "UI/Results/ResultWindow.h"
+#include "core/offered.h"
+#include "platform/touch.h"
 #include "tests/support/hostile.h"
 #include "tests/support/play.h"
 
@@ -157,6 +165,55 @@ class Soak : public testing::Test {
     ProtocolProcessorCommon::send_ProtocolProcessor(request.id, fields, once(2), once(4));
   }
 
+  // ---- and in battles
+
+  static bool isFighting() { return SpriteManage::isInBattleSceneEx() && World::current() && world().role; }
+
+  void enterBattle() {
+    Table& role = *play.server.memory().roleByName(play.player, 1);
+    role.set("nPlayerLevel", 40);  // every mode lets him in
+    role.set("nMobility", 100);
+    const auto modes = NamedFunctions::offeredBy("Enter");
+    const int mode = whole(-2, std::ssize(modes) - 1);
+    happen(mode < 0 ? "stage" : modes[mode].c_str());
+    mode < 0 ? StageStart::request(1, 1001, nullptr) : void(Modules::call(modes[mode]));
+  }
+  void pressKeys() {
+    for (int keys = whole(1, 4); keys > 0; --keys) {
+      const int key = oneOf({'W', 'A', 'S', 'D', 'J', 'K', 'Q', 'E', 'P', ' ', '1', '2', '3', '4', '5', '\33'});
+      once(3) ? Keyboard::send(Keyboard::keyDown, key) : Driver::key(key);
+      play.run(0.1);
+    }
+    Driver::drag({Random::fraction() * 960, 120}, {Random::fraction() * 960, Random::fraction() * 640});
+  }
+  /// The soldier falls, or all who are there of his enemies.
+  static void strike(bool soldier) {
+    AttInf blow = world().role->getAttInf();
+    blow.nAtt = 1e9;
+    for (Actor* victim : soldier ? std::vector{world().role} : world().sprites.getActiveRoleTargetList())
+      if (AttInf own = blow; !world().ctrl.m_bPause) victim->beAttack(own);
+  }
+  void fight() {
+    if (!hasFought) ++battles;
+    hasFought = true;
+    if (once(2)) strike(once(8));
+    if (once(25)) world().ctrl.m_nOverTime = static_cast<int>(world().clock) + 1;
+    if (once(25) && world().clock > 0) world().battle->settleAtOnce(true);
+    if (once(3)) tapBack();
+    if (once(2)) pressKeys();
+  }
+  static void tapBack() {
+    for (const auto& element : std::vector(GlobalFunc::getWndParentNode().getChildren()))
+      if (auto* window = dynamic_cast<ResultWindow*>(element->getScpObjectIndex()))
+        return void(Driver::tap("btnBackTown_" + std::string(window->className())));
+  }
+  /// By what the screen offers: he loses and takes the result, or at last gives up.
+  void leaveBattle(int tries) {
+    strike(true);
+    tapBack();
+    if (tries > 60 && Driver::tap("btnPause_CellNavigationBar")) Driver::tap("btnQuit_WndBattlePause");
+  }
+
   void storm(int seconds) {
     using Trouble = void (Soak::*)();
     static constexpr Trouble troubles[] = {
@@ -166,9 +223,14 @@ class Soak : public testing::Test {
     current.clear();
     for (int end = now + seconds; now < end;) {
       guarded([&] {
-        if (once(4)) (this->*oneOf(troubles))();
+        if (goesToWar && play.isInTown() && once(2)) {
+          enterBattle();
+          play.run(Random::fraction());  // trouble meets the request, the reply or the loading
+        }
+        if (once(goesToWar ? 7 : 4)) (this->*oneOf(troubles))();
         if (once(3)) tapAbout();
-        if (once(3)) askForAnything();
+        if (once(3) && !goesToWar) askForAnything();
+        isFighting() ? fight() : void(hasFought = false);
       });
       pass(1);
       while (!ends.empty() && ends.begin()->first <= now) ends.extract(ends.begin()).mapped()();
@@ -185,7 +247,11 @@ class Soak : public testing::Test {
   }
   /// Gives the seconds until the player is back in the town and gets an answer.
   void expectRecovery() {
-    auto back = play.runUntil([this] { return play.isInTown(); }, 120);
+    auto isBack = [this, tries = 0]() mutable {
+      if (isFighting()) leaveBattle(++tries);
+      return play.isInTown();
+    };
+    auto back = play.runUntil(isBack, 120);
     ASSERT_TRUE(back) << play.state() << " after" << current;
     std::optional<double> answered;
     for (int tries = 0; !answered && tries < 8; ++tries) {  // one gets lost with a connection that is deaf
@@ -198,6 +264,7 @@ class Soak : public testing::Test {
     isCalm = true;
     play.run(5);
     isCalm = false;
+    if (SpriteManage::isInBattleSceneEx()) return expectRecovery();  // a late reply has begun it
     EXPECT_TRUE(play.isInTown()) << current;
   }
 
@@ -214,26 +281,37 @@ class Soak : public testing::Test {
     return {};
   }
 
+  void outlast(int minutes) {
+    const int seconds = Hostile::setting("SOAK_MINUTES", minutes) * 60;
+    const TownState before = townOf("dora");
+    if (goesToWar) townOf("anna");  // what he wins would show in the town
+    size_t memory = 0;
+    while (now < seconds && !HasFatalFailure()) {
+      storm(60);
+      calmDown();
+      expectRecovery();
+      if (now <= seconds / 2) memory = usedMemory();
+    }
+    std::printf("%d battles, back after %g seconds at the most\n", battles, slowest);
+    EXPECT_EQ(townOf("dora"), before);
+    const size_t chance = (goesToWar ? 8 : 2) << 20;  // caches, and who plays at the end
+    EXPECT_LT(usedMemory(), memory + chance);
+  }
+
   Play play;
   int now = 0;  // seconds
   double slowest = 0;
   std::multimap<int, std::function<void()>> ends;
+  bool goesToWar = false, hasFought = false;
+  int battles = 0;
 };
 
-TEST_F(Soak, TheTownOutlastsEveryStorm) {
-  const int seconds = Hostile::setting("SOAK_MINUTES", 5) * 60;
-  const TownState before = townOf("dora");
-  size_t memory = 0;
-  while (now < seconds && !HasFatalFailure()) {
-    storm(60);
-    calmDown();
-    expectRecovery();
-    if (now <= seconds / 2) memory = usedMemory();
-  }
-  std::printf("back after %g seconds at the most\n", slowest);
-  EXPECT_EQ(townOf("dora"), before);
-  constexpr size_t chance = 2 << 20;  // caches, and who plays at the end
-  EXPECT_LT(usedMemory(), memory + chance);
+TEST_F(Soak, TheTownOutlastsEveryStorm) { outlast(5); }
+
+TEST_F(Soak, BattlesOutlastEveryStorm) {
+  goesToWar = true;
+  outlast(5);
+  EXPECT_GT(battles, 2);
 }
 
 }  // namespace
