@@ -23,4 +23,4 @@ void type(std::string_view text);
 namespace Scheduler {
 /// Timers that haven't ended.
 size_t count();
-}
+}  // namespace Scheduler

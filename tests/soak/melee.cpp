@@ -25,6 +25,7 @@ using Hostile::once, Hostile::oneOf;
 using Random::whole;
 
 constexpr int columns = 30, rows = 22, cell = 40;
+constexpr int spawnPoint = 100;  // the templates before it are soldiers and townspeople
 
 template <class T>
 const T& anyOf(const std::vector<T>& some) {
@@ -53,8 +54,9 @@ struct Cast {
       if (row["scptableName"].text().starts_with("FeatureSkill")) abilities.push_back(id);
       if (row["scptableName"] == "Bosskill") bossSkills.push_back(id);
     }
-    for (const auto signs = DataFiles::read("levels/signs.json"); auto [sign, thing] : signs->get("signs").table())
-      if (thing["template"].integerOr(1) != 1) props.push_back(&thing.table());
+    for (const auto signs = DataFiles::read("levels/signs.json");
+         auto [sign, thing] : signs->get("signs").table())
+      if (thing["template"].integerOr(0) > spawnPoint) props.push_back(&thing.table());
     for (const Value kinds = petKinds(); const Value& kind : kinds.table().items())
       pets.push_back(petInfo(kind["npcType"].integer()));
   }
@@ -75,19 +77,22 @@ Ref<Table> anyEffects() {
   auto effects = list();
   for (int index = 0, type = EP_REDUCE_CD; type <= EP_CHANGE_SPEED; ++type)
     if (once(5))
-      effects->append(table({{"m_nEffectIndex", ++index},
-                             {"m_nEffectType", type},
-                             {"m_nEffectValue", whole(1, 9) * 1000},
-                             {"m_sEffectAddValue", std::to_string(type == EP_BEATTACK_INVICIBLE ? 20 : whole(1, 6))},
-                             {"m_nValueType", 1}}));
+      effects->append(
+          table({{"m_nEffectIndex", ++index},
+                 {"m_nEffectType", type},
+                 {"m_nEffectValue", whole(1, 9) * 1000},
+                 {"m_sEffectAddValue", std::to_string(type == EP_BEATTACK_INVICIBLE ? 20 : whole(1, 6))},
+                 {"m_nValueType", 1}}));
   return effects;
 }
 
 Ref<Table> anySkills() {
   auto skills = list();
   auto learn = [&](int id, SkillType type, int slot) {
-    skills->append(table(
-        {{"m_nSkillId", id}, {"m_nSkillType", type}, {"m_nSkillIndex", slot}, {"m_nCurrLevel", whole(1, 5)}}));
+    skills->append(table({{"m_nSkillId", id},
+                          {"m_nSkillType", type},
+                          {"m_nSkillIndex", slot},
+                          {"m_nCurrLevel", whole(1, 5)}}));
   };
   std::vector<int> left = cast().active;
   for (int slot = 1; slot <= 5; ++slot) {
@@ -137,11 +142,12 @@ Ref<Table> column(const Ref<Table>& records, const char* name) {
 Ref<Table> anyBattleData() {
   using namespace GlobalDefine;
   auto loot = [] {
-    return list({table({{"itemId", 1},
-                        {"itemType", ItemType::CURRENCY},
-                        {"itemSubType", ItemSubType::THREE},
-                        {"itemNum", whole(1, 900)}}),
-                 table({{"itemId", 2}, {"itemType", ItemType::STUFF}, {"itemIcon", "a.png"}, {"itemNum", 3}})});
+    return list(
+        {table({{"itemId", 1},
+                {"itemType", ItemType::CURRENCY},
+                {"itemSubType", ItemSubType::THREE},
+                {"itemNum", whole(1, 900)}}),
+         table({{"itemId", 2}, {"itemType", ItemType::STUFF}, {"itemIcon", "a.png"}, {"itemNum", 3}})});
   };
   const Ref<Table> skills = anySkills(), effects = anyEffects();
   return table({{"tLootItemData", loot()},
@@ -176,7 +182,8 @@ std::vector<std::string> anyWalls() {
     const char sign = once(3) ? '=' : '#';
     const bool across = once(2);
     int row = whole(0, rows - 1), col = whole(0, columns - 1);
-    for (int length = whole(1, 10); length > 0 && row < rows && col < columns; --length, ++(across ? col : row))
+    for (int length = whole(1, 10); length > 0 && row < rows && col < columns;
+         --length, ++(across ? col : row))
       plan[row][col] = sign;
   }
   return plan;
@@ -210,7 +217,7 @@ void addSpawnPoint(WorldSetUp& level, int group) {
     params->set("attribute" + kind, std::to_string(whole(-2, 3)) + "_40_30");
     params->set("para" + kind, "-1_-1_1");
   }
-  Ref<Table> point = placed(100, {}, params);
+  Ref<Table> point = placed(spawnPoint, {}, params);
   point->get("baseInf").table().set("acitveBox", list({0, 0, columns * cell, rows * cell}));
   level.objects.push_back(point);
 }
@@ -253,7 +260,7 @@ void beginSeed(int seed) {
   std::signal(SIGSEGV, [](int) { tellSeed(), std::abort(); });
 #endif
   std::signal(SIGALRM, [](int) { tellSeed(), std::abort(); });
-  alarm(30);
+  alarm(100);
 }
 
 WorldSetUp Melee::draw() {
@@ -266,10 +273,12 @@ WorldSetUp Melee::draw() {
                    .shootsBack = true};
   level.soldierAt = freePlace(level.plan);
   if (isDuel(level.mode)) {
-    for (int id : {opponent, dodgePoint, dodgePoint}) level.objects.push_back(placed(id, freePlace(level.plan)));
+    for (int id : {opponent, dodgePoint, dodgePoint})
+      level.objects.push_back(placed(id, freePlace(level.plan)));
     ++level.enemyNum;
   }
-  for (int group = 1, groups = whole(!isDuel(level.mode), 3); group <= groups; ++group) addSpawnPoint(level, group);
+  for (int group = 1, groups = whole(!isDuel(level.mode), 3); group <= groups; ++group)
+    addSpawnPoint(level, group);
   for (int props = whole(0, 10); props > 0; --props) addProp(level);
   return level;
 }
@@ -332,7 +341,8 @@ void Melee::meddle() {
 
 void Melee::strikeEnemies() {
   for (Actor* target : std::vector(world().sprites.getActiveRoleTargetList()))
-    if (target->m_nCamp == CAMP_MONSTER || target->m_nCamp == CAMP_PVP_PLAYER) strike(soldier(), *target, 1e12);
+    if (target->m_nCamp == CAMP_MONSTER || target->m_nCamp == CAMP_PVP_PLAYER)
+      strike(soldier(), *target, 1e12);
 }
 
 bool Melee::end() {

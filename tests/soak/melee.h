@@ -1,6 +1,6 @@
-// A battle of everything against everything. A seed decides all of it: the walls, who comes with what, what the
-// player does, how long each frame takes, and when and how it ends. All kinds are taken from the tables, so a new
-// row joins by itself.
+// A battle of everything against everything. A seed decides all of it: the walls, who comes with what, what
+// the player does, how long each frame takes, and when and how it ends. All kinds are taken from the tables,
+// so a new row joins by itself.
 #pragma once
 
 #include <functional>

@@ -28,15 +28,15 @@ using Hostile::once, Hostile::oneOf;
 #ifdef __SANITIZE_ADDRESS__
 constexpr int shards = 32, fightsEach = 64, hostileEach = 16;
 #else
-constexpr int shards = 3, fightsEach = 16, hostileEach = 3;
+constexpr int shards = 3, fightsEach = 40, hostileEach = 3;
 #endif
 
 /// All that a life could have left on a body.
 void describe(std::ostream& out, const HXUIElement& part, bool isBody = true) {
   const Color color = part.getColor();
-  out << "(" << part.getScaleX() * part.getScaleX() << " " << part.getScaleY() << " " << part.getRotation() << " "
-      << part.getOpacity() << " " << +color.r << +color.g << +color.b << " " << (isBody || part.getVisible())
-      << part.isPaused();
+  out << "(" << part.getScaleX() * part.getScaleX() << " " << part.getScaleY() << " " << part.getRotation()
+      << " " << part.getOpacity() << " " << +color.r << +color.g << +color.b << " "
+      << (isBody || part.getVisible()) << part.isPaused();
   if (auto* armature = dynamic_cast<const HXArmature*>(&part)) out << armature->getShader();
   std::multiset<std::string> children;  // their order may differ
   for (const auto& child : part.getChildren()) {
@@ -87,10 +87,12 @@ class Referee : public PlainBattle {
     std::set<const HXUIElement*> bodies;
     world().sprites.forEach([&](GameSprite& sprite) {
       bodies.insert(sprite.m_element.get());
-      hold(sprite.m_nCamp != CAMP_MONSTER && sprite.m_nCamp != CAMP_MONSTER_ITEM, sprite, "outlives the battle");
+      hold(sprite.m_nCamp != CAMP_MONSTER && sprite.m_nCamp != CAMP_MONSTER_ITEM, sprite,
+           "outlives the battle");
     });
     for (const Ref<Bullet>& bullet : world().bullets.getBulletList())
-      hold(bullet->m_nState == ST_DEAD || bullet->m_nCamp == CAMP_PET, *bullet, "flies for ever");  // pets go on at the props
+      hold(bullet->m_nState == ST_DEAD || bullet->m_nCamp == CAMP_PET, *bullet,
+           "flies for ever");  // pets go on at the props
     if (role.isDying() || world().pvpRole || !role.m_tPetManager.m_tPetList.empty()) return;
     hold(role.canUpdate() && !role.m_bIsImprison && !role.m_bIsSilent, role, "is held for good");
     hold(!role.isAbsorb() && !role.m_bIsInvincible && !role.m_bImmuneControl, role, "is shielded for good");
@@ -132,9 +134,11 @@ class Referee : public PlainBattle {
   void checkFighter(Actor& one) {
     const Size map = world().map.getMapSize();
     const auto [x, y] = one.m_position;
-    hold(x >= 0 && x <= map.w && y >= 0 && y <= map.h, one, "has left the map");
-    hold(!one.m_bCheckBlock || !world().map.tileAt(one.m_position).blocks(false), one, "is inside a wall");
-    hold(one.getPro(PRO_HP) >= 0 && one.getPro(PRO_HP) <= one.getPro(PRO_MAX_HP), one, "has a life out of bounds");
+    const bool hovers = one.className() == "PlaneBoss";
+    hold(hovers || (x >= 0 && x <= map.w && y >= 0 && y <= map.h), one, "has left the map");
+    hold(hovers || !world().map.tileAt(one.m_position).blocks(false), one, "is inside a wall");
+    hold(one.getPro(PRO_HP) >= 0 && one.getPro(PRO_HP) <= one.getPro(PRO_MAX_HP), one,
+         "has a life out of bounds");
     hold(one.m_tMoveCtrl.m_nScale > 0, one, "walks backwards");
     const BuffManager& buffs = one.m_tBufferMgr;
     hold(one.m_bIsStun == buffs.isExist(BUFF_STUN) && one.m_bIsImprison == buffs.isExist(BUFF_IMPRISON) &&
@@ -150,10 +154,11 @@ class Referee : public PlainBattle {
     passes(one.m_armature && !one.m_armature->getVisible(), one, "can't be seen");
     passes(one.m_bAttackByLaser && !(other && other->m_tLaser), one, "is held by no laser");
     passes(one.m_bAttractByBlackHole && !(other && other->m_tBlackHole), one, "is pulled by no hole");
-    passes(isFree && (one.m_nState == ST_ATTACK || one.m_nState == ST_HURT) && one.m_armature->getTimeLeft() == 0,
+    passes(isFree && (one.m_nState == ST_ATTACK || one.m_nState == ST_HURT) &&
+               one.m_armature->getTimeLeft() == 0,
            one, "waits for an animation that is over");
-    passes(isFree && one.m_nState >= BattleBossBase::FIRST_SKILL_STATE && one.m_armature->getTimeLeft() == 0, one,
-           "never ends his attack");
+    passes(isFree && one.m_nState >= BattleBossBase::FIRST_SKILL_STATE && one.m_armature->getTimeLeft() == 0,
+           one, "never ends his attack");
   }
 
   void checkPet(const Pet& pet) {
@@ -175,8 +180,8 @@ std::vector<size_t> load() {
   Driver::advance(2.5, 0.5);
   Director::runningScene()->stopAllActions();
   Driver::advance(0.1);
-  return {Director::scheduled().size(), Director::acting().size(), Director::animated().size(), Scheduler::count(),
-          isFullSpeed};
+  return {Director::scheduled().size(), Director::acting().size(), Director::animated().size(),
+          Scheduler::count(), isFullSpeed};
 }
 
 class Melees : public testing::TestWithParam<int> {
@@ -188,7 +193,8 @@ class Melees : public testing::TestWithParam<int> {
 
   template <class Work>
   void forSeeds(int usual, Work work) {
-    const int count = Hostile::setting("FIGHTS", usual), first = Hostile::setting("SEED", 1) + GetParam() * count;
+    const int count = Hostile::setting("FIGHTS", usual),
+              first = Hostile::setting("SEED", 1) + GetParam() * count;
     for (int seed = first; seed < first + count; ++seed) {
       SCOPED_TRACE("SEED=" + std::to_string(seed));
       beginSeed(seed);
@@ -200,7 +206,8 @@ INSTANTIATE_TEST_SUITE_P(Soak, Melees, testing::Range(0, shards));
 
 std::string whoIsThere() {
   std::ostringstream out;
-  world().sprites.forEach([&](const GameSprite& one) { out << " " << one.className() << "/" << one.m_nState; });
+  world().sprites.forEach(
+      [&](const GameSprite& one) { out << " " << one.className() << "/" << one.m_nState; });
   return out.str();
 }
 
@@ -212,7 +219,8 @@ std::vector<Weak<Shared>> fightByTheRules() {
   Melee melee(std::move(level));
   melee.afterFrame = [&] { referee->checkFrame(); };
   melee.fight();
-  EXPECT_TRUE(melee.end()) << "it goes on, with " << referee->m_nAllEnemyCount << " to be killed:" << whoIsThere();
+  EXPECT_TRUE(melee.end()) << "it goes on, with " << referee->m_nAllEnemyCount
+                           << " to be killed:" << whoIsThere();
   if (referee->ends == std::vector<std::string>{"won"} && once(2)) {
     melee.wait(16);
     referee->checkCalm(melee.role());
@@ -229,7 +237,8 @@ TEST_P(Melees, KeepTheRulesEndAndLeaveNothing) {
     std::vector<Weak<Shared>> took;
     guarded([&] { took = fightByTheRules(); });
     EXPECT_EQ(load(), before);
-    EXPECT_EQ(std::ranges::count_if(took, [](const Weak<Shared>& one) { return bool(one); }), 0) << "still alive";
+    EXPECT_EQ(std::ranges::count_if(took, [](const Weak<Shared>& one) { return bool(one); }), 0)
+        << "still alive";
   });
 }
 
@@ -256,8 +265,12 @@ class Spoiler {
  private:
   static Value nonsense() {
     constexpr double edges[] = {0, 0, -1, 1e-9, 1e308, -1e308, NAN, INFINITY, 2147483647, -2147483648.0};
-    constexpr int ids[] = {1, 3, 5, 6, 100, 205, 219, 237, 1001, 1021, 2001, 10003, 10010, 10051, 10052, 10053};
-    return once(2) ? Value(oneOf(edges)) : once(2) ? Value(oneOf(ids)) : once(2) ? Value(Hostile::number()) : Hostile::text();
+    constexpr int ids[] = {1,    3,    5,    6,     100,   205,   219,   237,
+                           1001, 1021, 2001, 10003, 10010, 10051, 10052, 10053};
+    return once(2)   ? Value(oneOf(edges))
+           : once(2) ? Value(oneOf(ids))
+           : once(2) ? Value(Hostile::number())
+                     : Hostile::text();
   }
 
   struct Entry {

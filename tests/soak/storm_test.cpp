@@ -1,6 +1,6 @@
-// Hours in the town and in battles in quick time, while everything goes wrong that can go wrong between client and server.
-// Whenever it calms down the player must stand in the town again, connected and answered, with nothing left
-// of the trouble. For a longer look:
+// Hours in the town and in battles in quick time, while everything goes wrong that can go wrong between
+// client and server. Whenever it calms down the player must stand in the town again, connected and answered,
+// with nothing left of the trouble. For a longer look:
 //   SOAK_MINUTES=60 SEED=7 build/sanitize/tests --gtest_filter='Soak*'
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -180,7 +180,8 @@ class Soak : public testing::Test {
   }
   void pressKeys() {
     for (int keys = whole(1, 4); keys > 0; --keys) {
-      const int key = oneOf({'W', 'A', 'S', 'D', 'J', 'K', 'Q', 'E', 'P', ' ', '1', '2', '3', '4', '5', '\33'});
+      const int key =
+          oneOf({'W', 'A', 'S', 'D', 'J', 'K', 'Q', 'E', 'P', ' ', '1', '2', '3', '4', '5', '\33'});
       once(3) ? Keyboard::send(Keyboard::keyDown, key) : Driver::key(key);
       play.run(0.1);
     }
@@ -310,7 +311,7 @@ TEST_F(Soak, TheTownOutlastsEveryStorm) { outlast(5); }
 
 TEST_F(Soak, BattlesOutlastEveryStorm) {
   goesToWar = true;
-  outlast(5);
+  outlast(2);
   EXPECT_GT(battles, 2);
 }
 

@@ -77,7 +77,8 @@ bool BattleLootManager::_checkNeedLootAndAddToList(std::span<const Held> set) co
   if (!coins) return false;
   const bool tooSlow = w.updateCost > 20 && Random::whole(1, 100) < 97;
   if (!tooSlow && m_nCurSceneGoldCount < MAX_GOLD_COUNT_IN_SCENE) return false;
-  w.battle->addLootItemToPickList(coins->itemId, withWorthOf(*coins, coins->nLootCount).nLootItemValue, m_nCurWave);
+  w.battle->addLootItemToPickList(coins->itemId, withWorthOf(*coins, coins->nLootCount).nLootItemValue,
+                                  m_nCurWave);
   return true;
 }
 

@@ -13,7 +13,8 @@ namespace {
 /// Low walls don't count: bullets pass them.
 bool isWallBetween(Point from, Point to) {
   const GameMap& map = world().map;
-  const int steps = std::min(Value(BattleUtil::distance(from, to) / map.cellSize() * 2).integerOr(0), 2 * (map.rows() + map.columns()));
+  const int steps = std::min(Value(BattleUtil::distance(from, to) / map.cellSize() * 2).integerOr(0),
+                             2 * (map.rows() + map.columns()));
   for (int i = 1; i < steps; ++i)
     if (map.tileAt(blend(from, to, double(i) / steps)).blocks(false)) return true;
   return false;

@@ -93,7 +93,8 @@ struct Leg {
   /// Ends in the last free line, at its far side.
   template <class IsWall>
   void stopAtWall(int from, int lines, double cellSize, IsWall isWall) {
-    const int last = std::clamp(line, 0, lines + 1), onward = line > from ? 1 : -1;  // no wall is beyond the map
+    const int last = std::clamp(line, 0, lines + 1),
+              onward = line > from ? 1 : -1;  // no wall is beyond the map
     from = std::clamp(from, 0, lines + 1);
     while (from != last && !isWall(from + onward)) from += onward;
     if (from == last) return;
@@ -121,8 +122,10 @@ Point MoveCtrl::checkCollision(Point step) {
   // The map's upper and right edge belong to no cell, but are no way past its walls.
   auto onGrid = [this](int line, int count) { return m_bKeepInMap ? std::clamp(line, 1, count) : line; };
   auto isWall = [&](int row, int col) { return map.tile({row, col}).blocks(sprite_->m_bCheckHalfBlock); };
-  x.stopAtWall(from.col, map.columns(), map.cellSize(), [&](int col) { return isWall(onGrid(from.row, map.rows()), col); });
-  y.stopAtWall(from.row, map.rows(), map.cellSize(), [&](int row) { return isWall(row, onGrid(x.line, map.columns())); });
+  x.stopAtWall(from.col, map.columns(), map.cellSize(),
+               [&](int col) { return isWall(onGrid(from.row, map.rows()), col); });
+  y.stopAtWall(from.row, map.rows(), map.cellSize(),
+               [&](int row) { return isWall(row, onGrid(x.line, map.columns())); });
 
   const bool metEdge = x.metEdge || y.metEdge;
   m_block = {.any = metEdge || x.metWall || y.metWall,
@@ -136,7 +139,8 @@ Point MoveCtrl::checkCollision(Point step) {
 
 bool MoveCtrl::_checkThrougth(Point from, Point to) const {
   const GameMap& map = world().map;
-  const double cells = std::min<double>(BattleUtil::distance(from, to) / map.cellSize(), map.rows() + map.columns());
+  const double cells =
+      std::min<double>(BattleUtil::distance(from, to) / map.cellSize(), map.rows() + map.columns());
   for (int i = 1; i <= cells; ++i)
     if (map.tileAt(from + (to - from) * (i / cells)).blocks(sprite_->m_bCheckHalfBlock)) return false;
   return true;
