@@ -285,7 +285,7 @@ bool hasErred = false;
 void noteError(const std::string& text) {
   EXPECT_FALSE(Hostile::isOurFault(text)) << text;
   lastError = text;
-  hasErred = true;
+  hasErred = !text.ends_with("element create failed!");  // only a picture is missing
 }
 
 void fightWithNonsense() {
@@ -326,6 +326,7 @@ TEST_P(Melees, OutlastHostileData) {
   forSeeds(hostileEach, [&] {
     setErrorHook(noteError);
     fightWithNonsense();
+    Driver::advance(10, 1);  // the tables are saved
     EXPECT_EQ(load(), before);
   });
 }

@@ -68,7 +68,10 @@ Ref<HXArmature> Effects::playOnce(HXUIElement& parent, std::string_view name, Po
 
 Ref<HXUIElement> Effects::addLayout(HXUIElement& parent, std::string_view name, Point place, int z) {
   Ref<HXUIElement> element = HXUISystem::createElement(name);
-  if (!element) fail(std::string(name) + " element create failed!");
+  if (!element) {  // tables name them, too; the hit or the buff that it shows must go on
+    reportError(std::string(name) + " element create failed!");
+    element = HXUIElement::create();
+  }
   return add(parent, element, place, z);
 }
 
