@@ -295,7 +295,8 @@ class Soak : public testing::Test {
     }
     std::printf("%d battles, back after %g seconds at the most\n", battles, slowest);
     TownState after = townOf("dora");
-    if (goesToWar) after.handled = before.handled;  // a request for a battle that got lost is still listened for
+    if (goesToWar)
+      after.handled = before.handled;  // a request for a battle that got lost is still listened for
     EXPECT_EQ(after, before);
     const size_t chance = (goesToWar ? 8 : 2) << 20;  // caches, and who plays at the end
     EXPECT_LT(usedMemory(), memory + chance);
