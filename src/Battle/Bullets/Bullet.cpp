@@ -60,10 +60,10 @@ ShotInf Bullet::getShotInf() const {
 void Bullet::addToMap() {
   const GameMap& map = world().map;
   // Those of one kind are drawn together.
-  const int z =
-      m_nMyZOrder.value_or(m_nCamp == CAMP_PET       ? GameMap::Z_ORDER_BULLET_PET + m_nNpcTemplateId
-                           : m_nCamp == CAMP_MONSTER ? GameMap::Z_ORDER_BULLET_ENEMY + m_nNpcTemplateId
-                                                     : GameMap::Z_ORDER_BULLET_ROLE);
+  const int kind = m_nNpcTemplateId % 1'000'000;
+  const int z = m_nMyZOrder.value_or(m_nCamp == CAMP_PET       ? GameMap::Z_ORDER_BULLET_PET + kind
+                                     : m_nCamp == CAMP_MONSTER ? GameMap::Z_ORDER_BULLET_ENEMY + kind
+                                                               : GameMap::Z_ORDER_BULLET_ROLE);
   if (!m_element) {
     m_element = HXUIElement::create();
     (m_nMyZOrder ? map.getObjLayer() : map.getBulletLayer()).addChild(m_element, z);

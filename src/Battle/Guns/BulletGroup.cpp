@@ -59,7 +59,7 @@ void BulletGroup::update(double clock) {
     if (std::exchange(m_bFire, false)) fire();
     return;
   }
-  m_nTimeIntervalCount = std::min(m_nTimeIntervalCount + 1, m_row.timeInterval);
+  m_nTimeIntervalCount += m_nTimeIntervalCount < m_row.timeInterval;
   if (!m_bFire || m_nTimeIntervalCount < m_row.timeInterval) return;
   if (m_row.continueTime > 0) return fire(m_row.timeShotNum);
 

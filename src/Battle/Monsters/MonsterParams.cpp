@@ -47,7 +47,7 @@ double levelSuppression(int monsterLevel, int playerLevel, std::span<const Value
   if (steps.size() < 6) return 0;
   const auto step = [&](int which) { return steps[which].numberOr(0) / 100; };
   const double near = step(0), base = step(1), far = step(2), middleStep = step(3), farStep = step(4);
-  const int gap = monsterLevel - playerLevel;
+  const double gap = double(monsterLevel) - playerLevel;
   if (playerLevel < step(5) || gap <= 0) return 0;
   if (gap < near) return base;
   if (gap < far) return base * (near - 1) + (gap - (far - near - 1)) * middleStep;

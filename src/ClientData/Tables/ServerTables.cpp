@@ -190,6 +190,7 @@ void BulletGroupRow::take(const Table& row) {
            accelerateType, continueTime, bulletBuff)
   constexpr int mostInVolley = 360;
   for (int* count : {&launchNum, &timeShotNum}) *count = std::clamp(*count, 0, mostInVolley);
+  launchAngleArea = std::min(launchAngleArea, 360.0);
 }
 
 void BulletRow::take(const Table& row) {
@@ -217,7 +218,7 @@ const Table* BattleUtil::npcExParam(int id) {
 }
 
 const NpcProperty* BattleUtil::npcProperty(int block, int level) {
-  return find(inUse.npcProperties, levelsPerBlock * (block - 1) + level);
+  return find(inUse.npcProperties, Value(levelsPerBlock * (block - 1.0) + level).integer());
 }
 
 const std::unordered_map<int, NpcTemplate>& BattleUtil::getNpcTempate() {
