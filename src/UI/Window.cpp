@@ -19,7 +19,7 @@ SCP_METHODS(Cell)
 
 HXUIElement& View::root() const {
   HXUIElement* element = m_root.get();
-  check(element, std::string(className()) + ": has left the screen");
+  if (!element) fail(std::string(className()) + ": has left the screen");
   return *element;
 }
 

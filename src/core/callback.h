@@ -37,8 +37,7 @@ class Callback {
   uint64_t identity() const;
 
   struct Closure : Shared {
-    explicit Closure(std::function<Value(Args)> f) : work(std::move(f)) {}
-    std::function<Value(Args)> work;
+    virtual Value work(Args args) const = 0;
   };
   Callback(Ref<Closure> closure, Object* owner, bool owned)
       : closure_(std::move(closure)), owner_(owner), owned_(owned) {}
@@ -51,9 +50,20 @@ class Callback {
 };
 
 namespace detail {
+/// One block of the pool holds it with all that it has captured.
 template <class F, class R, class... P>
-std::function<Value(Args)> erase(F f, R (F::*)(P...) const) {
-  return [f = std::move(f)](Args args) { return applyArgs<R, P...>(f, args); };
+Ref<Callback::Closure> closureOf(F f, R (F::*)(P...) const) {
+  struct Holder final : Callback::Closure {
+    explicit Holder(F&& given) : held(std::move(given)) {}
+    Value work(Args args) const override {
+      if constexpr (std::is_same_v<void(P...), void(Args)>)
+        return held(args);
+      else
+        return applyArgs<R, P...>(held, args);
+    }
+    F held;
+  };
+  return make<Holder>(std::move(f));
 }
 }  // namespace detail
 
@@ -67,15 +77,13 @@ template <auto function>
 Callback callback() {
   return Callback(&functionThunk<function>);
 }
-/// callback([=](int id) { ... }): equal to its own copies only.
+/// callback([=](int id) { ... }): equal to its own copies only. One that takes `Args` gets all of them.
 template <class F>
 requires requires { &F::operator(); }
-Callback callback(F f) {
-  return {make<Callback::Closure>(detail::erase(std::move(f), &F::operator())), nullptr, false};
-}
+Callback callback(F f) { return {detail::closureOf(std::move(f), &F::operator()), nullptr, false}; }
 /// callback(this, [=] { ... }): the same, and dead once its owner is.
 template <class F>
 requires requires { &F::operator(); }
 Callback callback(Object* owner, F f) {
-  return {make<Callback::Closure>(detail::erase(std::move(f), &F::operator())), owner, true};
+  return {detail::closureOf(std::move(f), &F::operator()), owner, true};
 }

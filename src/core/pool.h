@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <new>
+#include <vector>
 
 class Pool {
  public:
@@ -36,6 +37,9 @@ class Pool {
     void deallocate(T* first, size_t count) { give(first, count * sizeof(T)); }
     bool operator==(const Allocator&) const { return true; }
   };
+  /// For the short lists of what is made and dropped many times a second.
+  template <class T>
+  using Vector = std::vector<T, Allocator<T>>;
 
  private:
   struct Free {

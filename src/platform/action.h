@@ -1,8 +1,6 @@
 // What elements do over time. Window code and battle code use the same actions.
 #pragma once
 
-#include <vector>
-
 #include "platform/element.h"
 
 class HXUIAction : public Shared {
@@ -39,11 +37,11 @@ class HXUIAction : public Shared {
  private:
   void end(HXUIElement& runner);
 
-  NamedCall finish_;
-  Value data_;
-  Weak<HXUIElement> object_;
   uint64_t born_ = 0;
   bool hasObject_ = false, removeTarget_ = false, started_ = false;
+  Weak<HXUIElement> object_;
+  NamedCall finish_;
+  Value data_;
 };
 
 /// An action with a duration that carries something from one state to another.
@@ -272,7 +270,7 @@ class HXUIActionSequence : public HXUIAction {
   double step(HXUIElement& target, double dt) override;
 
  private:
-  std::vector<Ref<HXUIAction>> steps_;
+  Pool::Vector<Ref<HXUIAction>> steps_;
   size_t at_ = 0;
   int repeats_ = 1, done_ = 0;
 };
@@ -291,7 +289,7 @@ class HXUIActionSpawn : public HXUIAction {
   double step(HXUIElement& target, double dt) override;
 
  private:
-  std::vector<Ref<HXUIAction>> actions_, running_;
+  Pool::Vector<Ref<HXUIAction>> actions_, running_;
 };
 
 /// Removes the element; safe from its own callbacks.

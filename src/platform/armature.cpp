@@ -31,7 +31,7 @@ Ref<HXArmature> HXArmature::createByPlistPng(std::string_view name, std::string_
 }
 
 void HXArmature::setArmatureName(std::string_view name) {
-  if (name == name_) return;
+  if (name_ == name) return;
   name_ = name;
   data_ = findArmatureData(name);
   displays_.clear();

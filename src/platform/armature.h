@@ -28,7 +28,7 @@ class HXArmature : public HXUIPicture {
 
   /// The slots of a figure that gets another name are bare.
   void setArmatureName(std::string_view name);
-  const std::string& getArmatureName() const { return name_; }
+  const std::string& getArmatureName() const { return name_.text(); }
   /// Null while the name is unknown.
   const ArmatureData* getData() const { return data_; }
   /// The bone "DefaultBasePoint" becomes the anchor.
@@ -84,8 +84,8 @@ class HXArmature : public HXUIPicture {
 
   /// A white flash on hits: "" while there is none.
   void setShader(std::string_view vertex, std::string_view fragment);
-  void resetShader() { shader_.clear(); }
-  const std::string& getShader() const { return shader_; }
+  void resetShader() { shader_ = SharedText(); }
+  const std::string& getShader() const { return shader_.text(); }
   bool hasSeparateAlpha() const { return false; }
 
   void animate(double dt) override;
@@ -99,17 +99,17 @@ class HXArmature : public HXUIPicture {
   void advanceParts(double seconds);
   void report();
 
-  std::string name_, shader_;
   const ArmatureData* data_ = nullptr;
   int index_ = -1;
   double time_ = 0, speed_ = 1;
   uint64_t startedIn_ = 0;  // the frame that started the animation
   bool stopped_ = false, ended_ = false, boxBones_ = false, atBasePoint_ = false;
-  Callback onEnd_, onKeyFrame_;
+  Pool::Vector<const ArmatureKeyFrame*> passed_;  // not reported yet; null for the end of a pass
   std::vector<Part> parts_;
+  Callback onEnd_, onKeyFrame_;
+  SharedText name_, shader_;
   std::vector<Display> displays_;
   std::vector<std::string> hiddenBones_;
-  std::vector<const ArmatureKeyFrame*> passed_;  // not reported yet; null for the end of a pass
 };
 
 /// Plays an animation of an armature; lasts its duration when set, else one pass.

@@ -1,5 +1,7 @@
 #include "platform/audio.h"
 
+#include "core/sharedtext.h"
+
 namespace {
 constexpr size_t remembered = 1000;
 
@@ -11,7 +13,8 @@ struct Channel {
 Channel music, effects;
 std::string musicFile;
 std::map<int, std::string> loops;
-std::deque<std::string> played;
+SharedText played[remembered];  // a ring
+size_t playedCount = 0;
 int lastEffect = 0;
 }  // namespace
 
@@ -36,8 +39,7 @@ void KScpAudio::resumeBackgroundMusic() { music.isPaused = false; }
 int KScpAudio::playEffect(std::string_view path, bool loop) {
   ++lastEffect;
   if (!effects.isOpen) return lastEffect;
-  played.emplace_back(path);
-  if (played.size() > remembered) played.pop_front();
+  played[playedCount++ % remembered] = path;
   if (loop) loops.emplace(lastEffect, path);
   return lastEffect;
 }
@@ -50,4 +52,9 @@ std::string KScpAudio::currentMusic() { return music.isHeard() ? musicFile : std
 std::map<int, std::string> KScpAudio::loopingEffects() {
   return effects.isHeard() ? loops : std::map<int, std::string>();
 }
-const std::deque<std::string>& KScpAudio::playedEffects() { return played; }
+std::vector<std::string> KScpAudio::playedEffects() {
+  std::vector<std::string> latest;
+  for (size_t i = playedCount - std::min(playedCount, remembered); i < playedCount; ++i)
+    latest.push_back(played[i % remembered].text());
+  return latest;
+}

@@ -1,10 +1,10 @@
 // The sound engine. This one records what would be heard.
 #pragma once
 
-#include <deque>
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace KScpAudio {
 /// What is switched off is accepted and silent.
@@ -32,5 +32,5 @@ void resumeAllEffects();
 /// oldest first.
 std::string currentMusic();
 std::map<int, std::string> loopingEffects();
-const std::deque<std::string>& playedEffects();
+std::vector<std::string> playedEffects();
 }  // namespace KScpAudio

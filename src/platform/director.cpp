@@ -28,7 +28,8 @@ void runPosted() {
 
 void freeKept() {
   // What dies here may remove further elements.
-  while (!kept.empty()) std::exchange(kept, {}).clear();
+  for (size_t i = 0; i < kept.size(); ++i) const Ref<Shared> last = std::move(kept[i]);
+  kept.clear();
 }
 }  // namespace
 
@@ -94,24 +95,27 @@ void Director::keepUntilFrameEnd(Ref<Shared> object) {
   if (object) kept.push_back(std::move(object));
 }
 
-void Director::ActiveList::add(HXUIElement* element) { items_.push_back(element); }
-void Director::ActiveList::remove(HXUIElement* element) {
-  // Most leave in their own step, as hundreds of bullets do, and need no search.
-  if (at_ < items_.size() && items_[at_] == element)
-    items_[at_] = nullptr;
-  else
-    std::replace(items_.begin(), items_.end(), element, static_cast<HXUIElement*>(nullptr));
+void Director::ActiveList::add(HXUIElement* element) {
+  element->listedAt_[number_] = static_cast<uint32_t>(items_.size());
+  items_.push_back(element);
 }
 
+void Director::ActiveList::remove(HXUIElement* element) {
+  const size_t at = element->listedAt_[number_];
+  if (at < items_.size() && items_[at] == element) items_[at] = nullptr;
+}
+
+size_t Director::ActiveList::size() const { return items_.size() - std::ranges::count(items_, nullptr); }
+
 Director::ActiveList& Director::scheduled() {
-  static ActiveList list;
+  static ActiveList list(0);
   return list;
 }
 Director::ActiveList& Director::acting() {
-  static ActiveList list;
+  static ActiveList list(1);
   return list;
 }
 Director::ActiveList& Director::animated() {
-  static ActiveList list;
+  static ActiveList list(2);
   return list;
 }

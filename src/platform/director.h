@@ -34,23 +34,29 @@ void post(std::function<void()> work);
 /// Keeps an object alive until the running frame is over.
 void keepUntilFrameEnd(Ref<Shared> object);
 
-/// Elements with work to do in each frame.
+/// Elements with work to do in each frame. Each knows its place in the list, and leaves a gap there.
 class ActiveList {
  public:
+  explicit ActiveList(int number) : number_(number) {}
   void add(HXUIElement* element);
   void remove(HXUIElement* element);
+  /// Closes the gaps on its way. Those that join during the walk wait for the next frame.
   template <class Step>
   void run(Step step) {
-    size_t n = items_.size();  // those that join during the walk wait for the next frame
-    for (at_ = 0; at_ < n; ++at_)
-      if (Ref<HXUIElement> element = items_[at_]) step(*element);
-    std::erase(items_, nullptr);
+    uint32_t kept = 0;
+    for (size_t at = 0, due = items_.size(); at < items_.size(); ++at) {
+      const Ref<HXUIElement> element = std::exchange(items_[at], nullptr);
+      if (!element) continue;
+      items_[element->listedAt_[number_] = kept++] = element.get();
+      if (at < due) step(*element);
+    }
+    items_.resize(kept);
   }
-  size_t size() const { return items_.size(); }
+  size_t size() const;
 
  private:
+  const int number_;
   std::vector<HXUIElement*> items_;
-  size_t at_ = 0;  // of the walk
 };
 ActiveList& scheduled();
 ActiveList& acting();

@@ -34,29 +34,33 @@ HXUIElement::~HXUIElement() {
 
 // ---- tree
 
-void HXUIElement::insertSorted(Ref<HXUIElement> child) {
-  auto behind = std::upper_bound(children_.begin(), children_.end(), child->z_,
-                                 [](int z, const Ref<HXUIElement>& other) { return z < other->z_; });
-  children_.insert(behind, std::move(child));
+namespace {
+constexpr auto orderOf = [](const Ref<HXUIElement>& element) { return element->getZOrder(); };
 }
 
+HXUIElement::Children::iterator HXUIElement::placeOf(const HXUIElement& child) {
+  return std::find(std::ranges::lower_bound(children_, child.z_, {}, orderOf), children_.end(), &child);
+}
+
+/// Only the siblings that it passes move: of a crowd on a map these are few.
 void HXUIElement::setZOrder(int z) {
   if (z_ == z) return;
+  if (parent_) {
+    Children& siblings = parent_->children_;
+    const auto from = parent_->placeOf(*this), to = std::ranges::upper_bound(siblings, z, {}, orderOf);
+    if (from != siblings.end()) from < to ? std::rotate(from, from + 1, to) : std::rotate(to, from, from + 1);
+  }
   z_ = z;
-  if (!parent_) return;
-  Ref<HXUIElement> self = this;
-  std::erase(parent_->children_, self);
-  parent_->insertSorted(self);
 }
 
 void HXUIElement::addChild(const Ref<HXUIElement>& child, int z) {
   check(bool(child), "addChild: no element");
-  if (child->parent_) fail("addChild: '" + child->name_ + "' already has a parent");
+  if (child->parent_) fail("addChild: '" + child->getName() + "' already has a parent");
   for (HXUIElement* up = this; up; up = up->parent_)
     check(up != child.get(), "addChild: an element can't hold itself");
   child->z_ = z;
   child->parent_ = this;
-  insertSorted(child);
+  children_.insert(std::ranges::upper_bound(children_, z, {}, orderOf), child);
   if (running_) child->enter();
 }
 
@@ -69,7 +73,7 @@ void HXUIElement::removeFromParentAndCleanup(bool) {
   if (!parent_) return;
   Ref<HXUIElement> self = this;
   HXUIElement* parent = std::exchange(parent_, nullptr);
-  std::erase(parent->children_, self);
+  if (auto place = parent->placeOf(*this); place != parent->children_.end()) parent->children_.erase(place);
   exit();
   Director::keepUntilFrameEnd(self);
 }
@@ -109,7 +113,7 @@ void HXUIElement::enter() {
   if (Ref<Bindable> bound = bound_)
     guarded([&] { return nameOf(*bound, "onEnter"); }, [&] { bound->onEnter(*this); });
   if (children_.empty()) return;
-  for (const auto& child : std::vector(children_))
+  for (const auto& child : Children(children_))
     if (running_ && child->parent_ == this) child->enter();
 }
 
@@ -123,7 +127,7 @@ void HXUIElement::exit() {
   if (Ref<Bindable> bound = bound_)
     guarded([&] { return nameOf(*bound, "onExit"); }, [&] { bound->onExit(*this); });
   if (!children_.empty())
-    for (const auto& child : std::vector(children_))
+    for (const auto& child : Children(children_))
       if (child->parent_ == this) child->exit();
   scheduleCall_ = {};
   actions_.clear();
@@ -223,8 +227,8 @@ Bindable* HXUIElement::receiver() const {
 void HXUIElement::callNamed(const NamedCall& call, Args args) {
   Ref<Object> target = call.owned ? call.owner.get() : receiver();
   if (!target || call.knownFor != &target->classInfo()) {
-    if (isNamedFunction(call.method)) return callNamedFunction(call.method, args);
-    if (!target || !guarded([&] { call.known = &target->method(call.method); })) return;
+    if (isNamedFunction(call.method.text())) return callNamedFunction(call.method.text(), args);
+    if (!target || !guarded([&] { call.known = &target->method(call.method.text()); })) return;
     call.knownFor = &target->classInfo();
   }
   const Method& method = *call.known;

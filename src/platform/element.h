@@ -5,11 +5,15 @@
 #include <vector>
 
 #include "core/callback.h"
+#include "core/sharedtext.h"
 #include "platform/geometry.h"
 #include "platform/scheduler.h"
 
 class HXUIAction;
 class HXUIElement;
+namespace Director {
+class ActiveList;
+}
 
 /// An object that can be bound to an element, which then reaches it with handlers, schedules and action ends.
 class Bindable : public Object {
@@ -23,7 +27,7 @@ class Bindable : public Object {
 struct NamedCall {
   NamedCall() = default;
   NamedCall(std::string_view name, Object* on) : method(name), owner(on), owned(on != nullptr) {}
-  std::string method;
+  SharedText method;
   Weak<Object> owner;
   bool owned = false;
   // What the name meant at the last call, and the class for which that holds.
@@ -41,7 +45,7 @@ class HXUIElement : public Object {
   ~HXUIElement() override;
 
   // ---- tree
-  const std::string& getName() const { return name_; }
+  const std::string& getName() const { return name_.text(); }
   void setName(std::string_view name) { name_ = name; }
   int getTag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
@@ -50,7 +54,7 @@ class HXUIElement : public Object {
   void setZOrder(int z);
   HXUIElement* getParentElement() const { return parent_; }
   /// In drawing order.
-  const std::vector<Ref<HXUIElement>>& getChildren() const { return children_; }
+  const Pool::Vector<Ref<HXUIElement>>& getChildren() const { return children_; }
   /// The child joins at once. A child that has a parent is an error; nothing moves.
   void addChild(const Ref<HXUIElement>& child, int z = 0);
   void addChild(const Ref<HXUIElement>& child, int z, int tag);
@@ -172,28 +176,34 @@ class HXUIElement : public Object {
   virtual void exited() {}
 
  private:
-  void insertSorted(Ref<HXUIElement> child);
+  friend class Director::ActiveList;
+  using Children = Pool::Vector<Ref<HXUIElement>>;
+  /// The end when it isn't among them.
+  Children::iterator placeOf(const HXUIElement& child);
   void enter();
   void exit();
   void setPausedAll(bool paused);
 
-  std::string name_;
-  HXUIElement* parent_ = nullptr;
-  std::vector<Ref<HXUIElement>> children_;
+  // What a frame needs stands first and together: in a crowd, fetching it from memory is most of the work.
+  uint32_t listedAt_[3] = {};  // in each of the director's lists, while it is in it
   unsigned stops_ = 0;
-  int tag_ = -1;
   int z_ = 0;
+  bool visible_ = true, running_ = false, paused_ = false, animated_ = false;
   Point position_;
-  Size size_;
-  double scaleX_ = 1, scaleY_ = 1, rotation_ = 0, opacity_ = 255;
+  Pool::Vector<Ref<HXUIAction>> actions_;
+  double opacity_ = 255, scaleX_ = 1, scaleY_ = 1, rotation_ = 0;
+
+  SharedText name_;
+  HXUIElement* parent_ = nullptr;
+  Children children_;
+  int tag_ = -1;
   Color color_;
-  bool visible_ = true, touchable_ = true, running_ = false, paused_ = false, animated_ = false,
-       showAll_ = false;
+  Size size_;
+  bool touchable_ = true, showAll_ = false;
   uint8_t edges_ = 0;
   Ref<Bindable> bound_;
   NamedCall scheduleCall_;
   Interval schedule_;
-  std::vector<Ref<HXUIAction>> actions_;
   NamedCall handlers_[2];
 
  protected:

@@ -54,13 +54,13 @@ std::optional<Size> readSize(const std::string& file) {
 std::optional<Size> imageSize(std::string_view path) {
   path = path.substr(0, path.find(','));
   if (path.empty()) return std::nullopt;
-  auto size = sizes.get(path, [](std::string_view name) {
-    std::string file = HXFileUtil::fullPath(name);
-    return file.empty() ? std::nullopt : readSize(file);
+  // What has a sketch belongs to the game and won't be downloaded, so that answer is kept too.
+  return sizes.get(path, [](std::string_view name) {
+    const std::string file = HXFileUtil::fullPath(name);
+    if (auto size = file.empty() ? std::nullopt : readSize(file)) return size;
+    const PictureSketch* sketch = pictureSketch(name);
+    return sketch ? std::optional(sketch->size) : std::nullopt;
   });
-  if (size) return size;
-  const PictureSketch* sketch = pictureSketch(path);
-  return sketch ? std::optional(sketch->size) : std::nullopt;
 }
 
 std::string dumpKeepCachedTextureInfo() {

@@ -31,12 +31,12 @@ class HXUIImage : public HXUIPicture {
   /// "" is allowed; one text may name two files, colours and mask: "a.jpg,a.png". A missing file shows the
   /// placeholder.
   void setFile(std::string_view path);
-  const std::string& getFile() const { return file_; }
+  const std::string& getFile() const { return file_.text(); }
   void setGrayRender(bool gray) { gray_ = gray; }
   bool getGrayRender() const { return gray_; }
 
  private:
-  std::string file_;
+  SharedText file_;
   bool gray_ = false;
 };
 
@@ -154,7 +154,7 @@ class HXUILabelAtlasFont : public HXUILabel {
   void setStartChar(int code) { startChar_ = code; }
   void setWidth(double width);
   void setHeight(double height);
-  const std::string& getCharMapFileName() const { return file_; }
+  const std::string& getCharMapFileName() const { return file_.text(); }
   int getStartChar() const { return startChar_; }
   Size getCellSize() const { return cell_; }
 
@@ -162,7 +162,7 @@ class HXUILabelAtlasFont : public HXUILabel {
   Size measure() const override;
 
  private:
-  std::string file_;
+  SharedText file_;
   int startChar_ = 43;
   Size cell_{36, 52};
 };
@@ -209,13 +209,13 @@ class HXUIProgress : public HXUIPicture {
  public:
   /// A bar keeps its picture once it has one.
   void setBgPicture(std::string_view path);
-  const std::string& getBgPicture() const { return file_; }
+  const std::string& getBgPicture() const { return file_.text(); }
   /// 0 to 100, fractions allowed.
   void setPercentage(double percentage);
   double getPercentage() const { return percentage_; }
 
  private:
-  std::string file_;
+  SharedText file_;
   double percentage_ = 100;
 };
 

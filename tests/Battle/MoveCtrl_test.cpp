@@ -98,7 +98,7 @@ TEST_F(Mover, ALineOfSightIsTriedOnceACell) {
 
 TEST_F(Mover, FollowsAPathAroundTheWallFromTheCentreOfItsOwnCell) {
   sprite.m_nMoveSpeed = 200;
-  sprite.m_tAutoMoveCtrl = std::make_unique<AutoMoveCtrl>(sprite);
+  sprite.m_tAutoMoveCtrl = make<AutoMoveCtrl>(sprite);
   sprite.setState(ST_STAND);
   ASSERT_TRUE(sprite.m_tAutoMoveCtrl->findPath({185, 95}));
   EXPECT_TRUE(battle.runUntil([&] { return !sprite.m_tAutoMoveCtrl->hasPath(); }, 3));

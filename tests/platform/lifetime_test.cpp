@@ -349,3 +349,19 @@ TEST_F(Lifetime, NothingIsLeftOfScenesThatAreOver) {
   EXPECT_EQ(Actor::living, 0);
   EXPECT_EQ(Director::scheduled().size() + Director::acting().size() + Director::animated().size(), 0u);
 }
+
+TEST(Tree, WhoChangesHisOrderComesLastAmongHisEquals) {
+  auto parent = HXUIElement::create();
+  for (int tag = 0; int z : {1, 1, 2, 3, 3}) parent->addChild(HXUIElement::create(), z, tag++);
+  auto after = [&](int tag, int z) {
+    parent->getChildByTag(tag)->setZOrder(z);
+    std::string order;
+    for (const auto& child : parent->getChildren()) order += std::to_string(child->getTag());
+    return order;
+  };
+  EXPECT_EQ(after(0, 3), "12340");
+  EXPECT_EQ(after(4, 1), "14230");
+  EXPECT_EQ(after(3, 2), "14230");
+  EXPECT_EQ(after(0, -1), "01423");
+  EXPECT_EQ(after(4, 9), "01234");
+}

@@ -131,6 +131,25 @@ TEST(View, AGrowingPanelIsStretchedAndDrawnAnewWhenItRests) {
   EXPECT_EQ(stage.drawnCount(), 2);
 }
 
+TEST(View, AFrameThatHasDrawnItsShareTurnsAKeptPicture) {
+  Stage stage(Size{100, 100});
+  auto bar = HXUIProgress::create();
+  bar->setContentSize({45, 16});
+  bar->setAnchorPointScpTo(0, 0.5);
+  bar->setPosition(50, 50);
+  bar->setPercentage(100);
+  auto scene = HXUIElement::create();
+  scene->addChild(bar);
+  const uint32_t filled = shownAt(stage, *scene, 72, 50);
+
+  scene->addChild(HXUI9Image::create("", {400, 400}, {0, 0}), -1);
+  bar->setRotation(90);
+  EXPECT_EQ(shownAt(stage, *scene, 49, 72), filled);
+  EXPECT_EQ(stage.drawnCount(), 2);
+  shownAt(stage, *scene, 0, 0);
+  EXPECT_EQ(stage.drawnCount(), 3);
+}
+
 TEST(View, KeptPicturesStayWithinTheirRoom) {
   Stage stage(Size{100, 100});
   stage.room = 100'000;

@@ -100,7 +100,7 @@ class Play {
   /// Closes what lies over the login and presses "start", as soon as nothing goes on by itself.
   void tryToLogIn() {
     using namespace LoginFlow;
-    const bool waits = flow.stage == Stage::Idle && flow.road == Road::Free && !PopUp::top();
+    const bool waits = flow.stage == LoginFlow::Stage::Idle && flow.road == Road::Free && !PopUp::top();
     if (!waits || !GlobalFunc::isSceneRunning("SceneLogin")) return;
     closeWindows();
     Driver::tap("btnStart_SceneLogin");

@@ -2,8 +2,6 @@
 // seconds.
 #pragma once
 
-#include <vector>
-
 #include "Battle/Monsters/MonsterParams.h"
 #include "core/ref.h"
 
@@ -24,7 +22,7 @@ class FeatureSkillManager {
   void _doCDSkill(double clock);
 
   Actor* m_tSprite = nullptr;
-  std::vector<Ref<FeatureSkill>> m_tFeatureSkillList;
-  std::vector<FeatureSkill*> m_tCanUseSkillList;  // the queue; one may stand in it more than once
+  Pool::Vector<Ref<FeatureSkill>> m_tFeatureSkillList;
+  Pool::Vector<FeatureSkill*> m_tCanUseSkillList;  // the queue; one may stand in it more than once
   double m_nPublicCdTimeStamp = 0;
 };

@@ -15,7 +15,7 @@ bool checkCanAddBuff(int id) {
 
 /// From the last to the first, since each may end itself or all of them.
 template <class Work>
-void eachBuff(const std::vector<Ref<BuffBase>>& buffs, Work work) {
+void eachBuff(const Pool::Vector<Ref<BuffBase>>& buffs, Work work) {
   for (size_t i = buffs.size(); i-- > 0;)
     if (i < buffs.size()) work(*Ref(buffs[i]));
 }

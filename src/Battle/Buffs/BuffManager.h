@@ -3,7 +3,6 @@
 
 #include <optional>
 #include <string_view>
-#include <vector>
 
 #include "core/ref.h"
 
@@ -72,5 +71,5 @@ class BuffManager {
   friend class BuffBase;
   BuffBase* find(int id) const;
 
-  std::vector<Ref<BuffBase>> buffs_;
+  Pool::Vector<Ref<BuffBase>> buffs_;
 };

@@ -209,10 +209,6 @@ void Bullet::dead() {
   Effects::remove(m_particalFly);
   m_element->setVisible(false);
   m_armature->stop();
-  if (m_tHitEnemys.capacity() > 0) {
-    m_tHitEnemys.clear();
-    world().bullets.spareHitLists_.push_back(std::move(m_tHitEnemys));
-  }
   world().factory.recovery(this);
 }
 

@@ -4,8 +4,6 @@
 //   length.
 #pragma once
 
-#include <vector>
-
 #include "Battle/Bullets/ShotInf.h"
 #include "Battle/Sprite/Actor.h"
 
@@ -86,12 +84,11 @@ class Bullet : public Actor {
   std::optional<int> m_nMyZOrder;  // it lies among the sprites with this order, instead of over them
   bool m_bPlayOnce = false;        // whatever its row says
 
-  std::vector<Weak<Actor>> m_tHitEnemys;  // whom it has gone through or rebounded from
+  Pool::Vector<Weak<Actor>> m_tHitEnemys;  // whom it has gone through or rebounded from
 
  private:
   void addToMap();
   void showDeath();
-  void remember(Actor& target);
   void updateScale(double clock);
   bool needLineCheck() const { return isOfPlayersSide() || m_nCamp == CAMP_PVP_PLAYER; }
   bool hasHit(const Actor& target) const;

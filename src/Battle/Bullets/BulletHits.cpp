@@ -67,15 +67,6 @@ bool Bullet::hasHit(const Actor& target) const {
   return std::ranges::any_of(m_tHitEnemys, [&](const Weak<Actor>& one) { return one.get() == &target; });
 }
 
-void Bullet::remember(Actor& target) {
-  auto& spare = world().bullets.spareHitLists_;
-  if (m_tHitEnemys.capacity() == 0 && !spare.empty()) {
-    m_tHitEnemys = std::move(spare.back());
-    spare.pop_back();
-  }
-  m_tHitEnemys.emplace_back(&target);
-}
-
 AttInf Bullet::getAttInf() {
   AttInf hit = Actor::getAttInf();
   hit.nHitBackAngle = m_nMoveAngle;
@@ -90,7 +81,7 @@ void Bullet::afterHitTarget(Actor& target) {
   m_bHitEnemy = true;
   m_tHitTarget = &target;
   if (m_nReboundCounter <= 0 && !m_bulletRow->isPenetrate) return setState(ST_DIE);
-  remember(target);
+  m_tHitEnemys.emplace_back(&target);
   // Those whom it meets on its way to the chosen one don't turn it.
   if (m_nReboundCounter > 0 && (!m_tReboundTarget || m_tReboundTarget.get() == &target)) hitRebound();
 }

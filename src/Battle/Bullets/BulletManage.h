@@ -33,7 +33,6 @@ class BulletManage {
   friend class Bullet;
 
   std::vector<Ref<Bullet>> bullets_;
-  // What bullets borrow, so that firing takes no memory.
-  std::vector<std::vector<Weak<Actor>>> spareHitLists_;
+  // Bullets borrow it, so that looking for targets takes no memory.
   std::vector<GameSprite*> spareCandidates_;
 };

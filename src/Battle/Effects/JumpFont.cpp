@@ -34,7 +34,11 @@ constexpr struct {
              {"text_dikang"}};
 static_assert(std::size(kinds) == JumpFont::TEXT_DIKANG);
 
-std::string fileOf(std::string_view name) { return "battleeffects/jumpfont/" + std::string(name) + ".png"; }
+/// Holds until the next call.
+std::string_view fileOf(std::string_view name) {
+  static std::string file;
+  return file.assign("battleeffects/jumpfont/").append(name).append(".png");
+}
 }  // namespace
 
 void JumpFont::showGeneralTetEffByImg(const GameSprite& sprite, Kind kind, std::optional<double> value) {

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string_view>
-#include <vector>
 
 #include "Battle/Guns/BulletGroup.h"
 
@@ -30,5 +29,5 @@ class BarrageManager {
   };
 
   Actor* m_tSprite = nullptr;
-  std::vector<Pattern> patterns_;  // those of an event stand together
+  Pool::Vector<Pattern> patterns_;  // those of an event stand together
 };

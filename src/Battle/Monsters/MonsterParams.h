@@ -16,7 +16,7 @@ struct FeatureSkillEntry {
   int id = 0, level = 1;
   bool operator==(const FeatureSkillEntry&) const = default;
 };
-using FeatureSkillList = std::vector<FeatureSkillEntry>;
+using FeatureSkillList = Pool::Vector<FeatureSkillEntry>;
 /// Ids and levels in turn: "13_1_9_2". An id without a level is dropped, so "-1" is none.
 FeatureSkillList parseFeatureSkills(const Value& list);
 /// Takes from one to `most` out of the pool. A pool that has no more than that, or with 0, is given whole and

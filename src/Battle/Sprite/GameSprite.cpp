@@ -35,7 +35,7 @@ void GameSprite::initByTemplateId(const NpcTemplate& row) {
   m_nCamp = Camp(row.NpcCamp);
   m_nMoveSpeed = row.MoveSpeed;
   m_bCanBeAttack = row.CanBeAttack != 0;
-  if (row.FindPath == 1) m_tAutoMoveCtrl = std::make_unique<AutoMoveCtrl>(*this);
+  if (row.FindPath == 1) m_tAutoMoveCtrl = make<AutoMoveCtrl>(*this);
   initPro();
   if (!m_element) {
     m_element = HXUIElement::create();

@@ -136,7 +136,7 @@ class GameSprite : public Bindable {
   double m_nFaceAngle = -1, m_nMoveAngle = -1;
   Size m_colSize;  // empty: it has no collision box
   MoveCtrl m_tMoveCtrl{*this};
-  std::unique_ptr<AutoMoveCtrl> m_tAutoMoveCtrl;        // of those who find their way
+  Ref<AutoMoveCtrl> m_tAutoMoveCtrl;                    // of those who find their way
   bool m_bCheckBlock = true, m_bCheckHalfBlock = true;  // walls stop it; so do props and low walls
   bool m_bUpdateCamera = false;                         // the camera follows it
   bool m_bIsAddObjToGrid = false;                       // the player's side finds it in the grid

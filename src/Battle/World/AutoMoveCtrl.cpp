@@ -11,7 +11,8 @@ bool AutoMoveCtrl::findPath(Point target, bool thorough) {
   constexpr double nearCorner = 20;
   GameMap& map = world().map;
   const Point here = sprite_.m_position;
-  path_ = map.finder.placeTarget(here, target, thorough);
+  const auto& found = map.finder.placeTarget(here, target, thorough);
+  path_.assign(found.begin(), found.end());
   if (path_.empty()) return false;
   // It first walks to the centre of its own cell, unless it is well placed already.
   const Point fromCorner = here - map.cornerOf(path_[0]);

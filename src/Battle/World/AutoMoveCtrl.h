@@ -1,13 +1,12 @@
 // Walks a sprite around walls, from the centre of one cell to the next.
 #pragma once
 
-#include <vector>
-
 #include "Battle/World/WalkGrid.h"
+#include "core/ref.h"
 
 class GameSprite;
 
-class AutoMoveCtrl {
+class AutoMoveCtrl : public Shared {
  public:
   explicit AutoMoveCtrl(GameSprite& sprite) : sprite_(sprite) {}
 
@@ -23,6 +22,6 @@ class AutoMoveCtrl {
 
  private:
   GameSprite& sprite_;
-  std::vector<GridCell> path_;
+  Pool::Vector<GridCell> path_;
   size_t next_ = 0;
 };

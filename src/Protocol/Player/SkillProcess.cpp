@@ -91,7 +91,7 @@ void PlayerSkillLevel::take(const Table& row) {
   take(row, "m_nSkillId", SkillId);
   take(row, "m_nSkillLevel", SkillLevel);
   take(row, "m_nSkillType", SkillType);
-  take(row, "m_sScpTableName", ScpTableName);
+  ScpTableName = row["m_sScpTableName"].textOr("");
   take(row, "m_nAttributeType", AttributeType);
   take(row, "m_nCdTime", CdTime);
   take(row, "m_nRange", Range);

@@ -7,14 +7,15 @@
 #include <vector>
 
 #include "ClientData/Record.h"
+#include "core/sharedtext.h"
 
 /// How a skill acts at one of its levels.
 struct PlayerSkillLevel {
   int SkillId = 0, SkillLevel = 0;
-  int SkillType = 0;         // one of namespace SkillType
-  std::string ScpTableName;  // class
-  int AttributeType = 0;     // element of its damage
-  double CdTime = 0;         // seconds
+  int SkillType = 0;        // one of namespace SkillType
+  SharedText ScpTableName;  // class
+  int AttributeType = 0;    // element of its damage
+  double CdTime = 0;        // seconds
   double Range = 0, ReleaseFrom = 0;
   int BulletId = 0;  // a bullet above 10000, else the template of a sprite
   double Para1 = 100, Para2 = 0, Para3 = 0;

@@ -37,7 +37,7 @@ void standIn(std::string_view window, std::string_view function, std::function<v
     work();
     return Bridge::callValues(window, function, args);
   };
-  NamedFunctions::add(name, Callback(make<Callback::Closure>(noted), nullptr, false));
+  NamedFunctions::add(name, callback(noted));
 }
 
 bool isOpen(std::string_view window) {

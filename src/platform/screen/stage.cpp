@@ -14,6 +14,8 @@ constexpr int tileSide = 1024;
 constexpr double largeSide = 160;  // pixels: anything smaller is drawn anew sooner than stretched or turned
 constexpr double farthest = 1e8;   // pixels that an int still counts
 constexpr size_t bytesOfAnEntry = 512;
+constexpr double pixelsOfAFrame = 20'000;  // drawing so many takes about a millisecond
+constexpr int framesUntilRest = 2;
 
 bool isUpright(const Transform& t) { return std::abs(t.b) + std::abs(t.c) < 1e-9; }
 
@@ -106,6 +108,7 @@ Size Stage::size() const {
 
 void Stage::beginFrame(Color ground) {
   ++frame_;
+  drawnPixels_ = 0;
   screen_ = memory_ ? memory_.get() : windowPixels(renderer_.get());
   putOffBefore_ = std::exchange(putOff_, {});
   const Size all = size();
@@ -129,7 +132,8 @@ void Stage::makeRoom() {
     if (keptBytes_ <= room / 4 * 3) break;
     const auto gone = pictures_.extract(key);
     keptBytes_ -= gone.mapped().bytes;
-    latest_.erase(gone.mapped().look);
+    if (auto latest = latest_.find(gone.mapped().look); latest != latest_.end() && latest->second == key)
+      latest_.erase(latest);
   }
 }
 
@@ -167,10 +171,9 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
     toScreen = {t.a / along, t.b / along, -t.b / along, t.a / along, t.tx, t.ty};
   }
   look = look.with(shade.gray, shade.flashes);
-  Picture& picture = pictureOf(look, box, drawn, draw);
-  const Transform& kept = picture.toPixels;
-  if (isUpright(drawn) && std::abs(drawn.a - kept.a) * box.w + std::abs(drawn.d - kept.d) * box.h > 2)
-    toScreen = toScreen.after({drawn.a / kept.a, 0, 0, drawn.d / kept.d, 0, 0});
+  const uint64_t key = fitted(look, box, drawn).value;
+  Picture& picture = pictureOf(look, key, box, drawn, draw);
+  if (picture.key != key) toScreen = toScreen.after(drawn.after(picture.toPixels.inverse()));
 
   const Rect all = picture.bounds, seen = common(boundsOf(clip_, toScreen.inverse()), all);
   if (seen.w <= 0 || seen.h <= 0) return;
@@ -182,29 +185,30 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
 void Stage::place(const Tile& tile, const Transform& t, const Shade& shade) {
   SDL_Texture* texture = tile.texture.get();
   if (!texture) return;
-  const bool upright = isUpright(t) && t.a > 0;
+  const bool upright = isUpright(t) && t.a > 0 && t.d > 0;
   const bool covers = tile.opaque && shade.opacity >= 1 && upright;
-  const bool copies = covers && shade.tint == Color();
-  if (screen_ && upright && t.a == 1 && t.d == 1 && !copies)
-    return blendInMemory(tile, t.apply({tile.place.x, tile.place.y}), shade);
-  SDL_SetTextureColorMod(texture, channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b));
-  SDL_SetTextureAlphaMod(texture, channel(shade.opacity * 255));
+  if (screen_ && !(covers && shade.tint == Color())) return blendInMemory(tile, t, shade);
+  const SDL_Color color{channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b),
+                        channel(shade.opacity * 255)};
   SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
   if (upright) {
+    SDL_SetTextureColorMod(texture, color.r, color.g, color.b);
+    SDL_SetTextureAlphaMod(texture, color.a);
     const SDL_Rect to = whole(boundsOf(tile.place, t));
     SDL_RenderCopy(renderer_.get(), texture, nullptr, &to);
     return;
   }
-  const Rect from = tile.place;
-  const Point middle = t.apply({from.x + from.w / 2, from.y + from.h / 2});
-  const double w = from.w * std::hypot(t.a, t.b), h = from.h * std::hypot(t.c, t.d);
-  const SDL_FRect to{float(middle.x - w / 2), float(middle.y - h / 2), float(w), float(h)};
-  SDL_RenderCopyExF(renderer_.get(), texture, nullptr, &to, std::atan2(t.b, t.a) * 180 / M_PI, nullptr,
-                    SDL_FLIP_NONE);
+  auto corner = [&](float x, float y) {
+    const Point at = t.apply({tile.place.x + x * tile.place.w, tile.place.y + y * tile.place.h});
+    return SDL_Vertex{{float(at.x), float(at.y)}, color, {x, y}};
+  };
+  const SDL_Vertex corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
+  constexpr int triangles[] = {0, 1, 2, 0, 2, 3};
+  SDL_RenderGeometry(renderer_.get(), texture, corners, 4, triangles, 6);
 }
 
-void Stage::blendInMemory(const Tile& tile, Point corner, const Shade& shade) {
-  const SDL_Rect all = whole({corner.x, corner.y, tile.place.w, tile.place.h}), clip = whole(clip_);
+void Stage::blendInMemory(const Tile& tile, const Transform& t, const Shade& shade) {
+  const SDL_Rect all = whole(boundsOf(tile.place, t)), clip = whole(clip_);
   const SDL_Rect screen{0, 0, screen_->w, screen_->h};
   SDL_Rect seen, to;
   void* pixels = nullptr;
@@ -214,9 +218,17 @@ void Stage::blendInMemory(const Tile& tile, Point corner, const Shade& shade) {
   if (SDL_LockTexture(tile.texture.get(), nullptr, &pixels, &pitch) != 0) return;
   const Overlay overlay({channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b)},
                         channel(shade.opacity * 255));
-  for (int y = to.y; y < to.y + to.h; ++y)
-    overlay(static_cast<uint32_t*>(pixels) + (y - all.y) * pitch / 4 + to.x - all.x,
-            static_cast<uint32_t*>(screen_->pixels) + y * screen_->pitch / 4 + to.x, to.w);
+  const Overlay::Picture picture{static_cast<uint32_t*>(pixels), int(tile.place.w), int(tile.place.h),
+                                 pitch / 4};
+  const bool isOnlyMoved = isUpright(t) && t.a == 1 && t.d == 1;
+  const Transform toTile = Transform{1, 0, 0, 1, -tile.place.x, -tile.place.y}.after(t.inverse());
+  for (int y = to.y; y < to.y + to.h; ++y) {
+    uint32_t* row = static_cast<uint32_t*>(screen_->pixels) + y * screen_->pitch / 4 + to.x;
+    if (isOnlyMoved)
+      overlay(picture.pixels + (y - all.y) * picture.stride + to.x - all.x, row, to.w);
+    else
+      overlay(picture, toTile.apply({to.x + 0.5, y + 0.5}), {toTile.a, toTile.b}, row, to.w);
+  }
   SDL_UnlockTexture(tile.texture.get());
 }
 
@@ -235,24 +247,25 @@ void Stage::fill(Size box, const Transform& toPixels, const Shade& shade) {
 
 // ---- keeping
 
-Stage::Picture& Stage::pictureOf(LookKey look, Size box, const Transform& toPixels, const Draw& draw) {
-  const uint64_t key = fitted(look, box, toPixels).value;
+Stage::Picture& Stage::pictureOf(LookKey look, uint64_t key, Size box, const Transform& toPixels,
+                                 const Draw& draw) {
   auto found = pictures_.find(key);
   if (found == pictures_.end()) {
     // While something large grows or shrinks, its last picture is stretched; it is drawn anew once it rests.
-    const bool large = isLarge(box, toPixels);
-    const bool rests = std::find(putOffBefore_.begin(), putOffBefore_.end(), key) != putOffBefore_.end();
-    if (Picture* standIn = large && !rests ? standInFor(look, toPixels) : nullptr) {
-      putOff_.push_back(key);
+    // So it is with all things in a frame that has drawn its share.
+    const bool costs = isLarge(box, toPixels) || drawnPixels_ > pixelsOfAFrame;
+    const int waited = costs ? putOffBefore_[key] : framesUntilRest;
+    if (Picture* standIn = waited < framesUntilRest ? standInFor(look, toPixels) : nullptr) {
+      putOff_[key] = waited + 1;
       standIn->shown = frame_;
       return *standIn;
     }
     Canvas measure;
     measure.setTransform(toPixels);
     draw(measure);
-    found = pictures_.emplace(key, Picture{toPixels, measure.touched(), {}, look.value, frame_}).first;
+    found = pictures_.emplace(key, Picture{toPixels, measure.touched(), {}, look.value, key, frame_}).first;
     keptBytes_ += found->second.bytes = bytesOfAnEntry;
-    if (large) latest_[look.value] = key;
+    latest_[look.value] = key;
   }
   found->second.shown = frame_;
   return found->second;
@@ -262,8 +275,10 @@ Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
   const auto latest = latest_.find(look.value);
   if (latest == latest_.end()) return nullptr;
   Picture& picture = pictures_.at(latest->second);
-  auto isNear = [](double stretch) { return stretch > 0.5 && stretch < 1.5; };
-  const bool fits = isNear(toPixels.a / picture.toPixels.a) && isNear(toPixels.d / picture.toPixels.d);
+  auto isNear = [](double stretch) { return stretch > 0.4 && stretch < 1.6; };
+  const Transform &wanted = toPixels, &kept = picture.toPixels;
+  const bool fits = isNear(std::hypot(wanted.a, wanted.b) / std::hypot(kept.a, kept.b)) &&
+                    isNear(std::hypot(wanted.c, wanted.d) / std::hypot(kept.c, kept.d));
   return fits && picture.made < frame_ ? &picture : nullptr;
 }
 
@@ -275,6 +290,7 @@ const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Sh
   ++drawnCount_;
   const Rect all = picture.bounds;
   const Rect part = common(all, {all.x + column * tileSide, all.y + row * tileSide, tileSide, tileSide});
+  drawnPixels_ += part.w * part.h;
   Canvas canvas(int(part.w), int(part.h));
   canvas.setTransform(Transform{1, 0, 0, 1, -part.x, -part.y}.after(picture.toPixels));
   draw(canvas);

@@ -69,23 +69,25 @@ class Stage {
     Transform toPixels;  // as it was drawn: the look's 0, 0 is pixel 0, 0
     Rect bounds;
     std::unordered_map<int64_t, Tile> tiles;
-    uint64_t look = 0;
+    uint64_t look = 0, key = 0;
     int64_t made = 0, shown = 0;  // frames
     size_t bytes = 0;
   };
 
-  Picture& pictureOf(LookKey look, Size box, const Transform& toPixels, const Draw& draw);
+  Picture& pictureOf(LookKey look, uint64_t key, Size box, const Transform& toPixels, const Draw& draw);
   Picture* standInFor(LookKey look, const Transform& toPixels);
   const Tile& tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw);
   void place(const Tile& tile, const Transform& toScreen, const Shade& shade);
-  void blendInMemory(const Tile& tile, Point corner, const Shade& shade);
+  void blendInMemory(const Tile& tile, const Transform& toScreen, const Shade& shade);
   void makeRoom();
 
   std::unique_ptr<SDL_Surface, Free> memory_;
   std::unique_ptr<SDL_Renderer, Free> renderer_;
   std::unordered_map<uint64_t, Picture> pictures_;  // by look, size and angle
-  std::unordered_map<uint64_t, uint64_t> latest_;   // of each large look
-  std::vector<uint64_t> putOff_, putOffBefore_;     // pictures not drawn in this frame, in the one before
+  std::unordered_map<uint64_t, uint64_t> latest_;   // of each look
+  /// The pictures not drawn in this frame and in the one before, and for how many frames they have waited.
+  std::unordered_map<uint64_t, int> putOff_, putOffBefore_;
+  double drawnPixels_ = 0;         // in this frame
   SDL_Surface* screen_ = nullptr;  // where the frame lies when there is no graphics processor
   Canvas* stencil_ = nullptr;
   Rect clip_;
