@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "core/error.h"
 #include "core/registry.h"
@@ -36,7 +37,19 @@ HXUIElement::~HXUIElement() {
 
 namespace {
 constexpr auto orderOf = [](const Ref<HXUIElement>& element) { return element->getZOrder(); };
+
+/// Moves a child to another's place; those between close up. A Ref is only a pointer, so they go as one block
+/// of bytes: one by one, that was half the work of a very large battle.
+void shift(Ref<HXUIElement>& child, Ref<HXUIElement>& place) {
+  static_assert(sizeof child == sizeof(void*));
+  Ref<HXUIElement> moved = std::move(child), *from = &child, *to = &place;
+  if (from < to)
+    std::memmove(static_cast<void*>(from), from + 1, (to - from) * sizeof child);
+  else
+    std::memmove(static_cast<void*>(to + 1), to, (from - to) * sizeof child);
+  new (to) Ref<HXUIElement>(std::move(moved));
 }
+}  // namespace
 
 HXUIElement::Children::iterator HXUIElement::placeOf(const HXUIElement& child) {
   return std::find(std::ranges::lower_bound(children_, child.z_, {}, orderOf), children_.end(), &child);
@@ -48,7 +61,7 @@ void HXUIElement::setZOrder(int z) {
   if (parent_) {
     Children& siblings = parent_->children_;
     const auto from = parent_->placeOf(*this), to = std::ranges::upper_bound(siblings, z, {}, orderOf);
-    if (from != siblings.end()) from < to ? std::rotate(from, from + 1, to) : std::rotate(to, from, from + 1);
+    if (from != siblings.end()) shift(*from, from < to ? to[-1] : *to);
   }
   z_ = z;
 }
@@ -60,7 +73,9 @@ void HXUIElement::addChild(const Ref<HXUIElement>& child, int z) {
     check(up != child.get(), "addChild: an element can't hold itself");
   child->z_ = z;
   child->parent_ = this;
-  children_.insert(std::ranges::upper_bound(children_, z, {}, orderOf), child);
+  const auto place = std::ranges::upper_bound(children_, z, {}, orderOf) - children_.begin();
+  children_.push_back(child);
+  shift(children_.back(), children_[place]);
   if (running_) child->enter();
 }
 
@@ -73,7 +88,10 @@ void HXUIElement::removeFromParentAndCleanup(bool) {
   if (!parent_) return;
   Ref<HXUIElement> self = this;
   HXUIElement* parent = std::exchange(parent_, nullptr);
-  if (auto place = parent->placeOf(*this); place != parent->children_.end()) parent->children_.erase(place);
+  if (auto place = parent->placeOf(*this); place != parent->children_.end()) {
+    shift(*place, parent->children_.back());
+    parent->children_.pop_back();
+  }
   exit();
   Director::keepUntilFrameEnd(self);
 }
