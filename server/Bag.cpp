@@ -61,6 +61,14 @@ int Bag::carriedAt(const Table& role, const Value& playerItemId) {
   return 0;
 }
 
+void Bag::checkRoom(const Table& role, const Value& id, int count) {
+  constexpr int openPack = 2;
+  const Ref<Table> kind = Items::ofKind(id);
+  if (kind->get("type") == GlobalDefine::ItemType::CURRENCY) return;
+  const int cells = Items::isWearable(*kind) ? count : countOf(role, id) == 0;
+  if (cells > 0 && of(role).length() + cells > role["nCanUseCount"].integer()) refuse("背包已满", openPack);
+}
+
 int Bag::countOf(const Table& role, const Value& id) {
   int count = 0;
   for (const Value& item : of(role).items())
@@ -93,14 +101,18 @@ void Bag::takeOff(Table& role, Table& item) {
 }
 
 void Bag::carry(Table& role, const Value& playerItemId, int position) {
+  if (carriedAt(role, playerItemId) == position) return;
   stopCarrying(role, playerItemId);
   Roles::part(role, "carried").set(keyOf(position), playerItemId);
 }
 
 bool Bag::stopCarrying(Table& role, const Value& playerItemId) {
   const int position = carriedAt(role, playerItemId);
-  if (position) role["carried"].table().remove(keyOf(position));
-  return position != 0;
+  if (!position) return false;
+  Table& carried = role["carried"].table();
+  if (position == 2) carried.set(keyOf(2), Value(carried[keyOf(3)]));
+  carried.remove(keyOf(3));
+  return true;
 }
 
 void Bag::pay(Table& role, const Price& price) {

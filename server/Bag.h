@@ -28,6 +28,9 @@ Table* wornOfType(const Table& role, int type);
 /// 2 or 3 for a gun of the bag that goes into battle too; else 0.
 int carriedAt(const Table& role, const Value& playerItemId);
 
+/// Refuses what the player asks for when there are no cells for it. Prizes aren't asked for, and always fit.
+void checkRoom(const Table& role, const Value& id, int count);
+
 int countOf(const Table& role, const Value& id);
 /// Takes so many out; gives the item as it was.
 Ref<Table> takeOut(Table& role, const Value& playerItemId, int count);
@@ -35,7 +38,7 @@ Ref<Table> takeOut(Table& role, const Value& playerItemId, int count);
 void putOn(Table& role, const Value& playerItemId);
 void takeOff(Table& role, Table& item);
 void carry(Table& role, const Value& playerItemId, int position);
-/// Whether it was carried.
+/// Whether it was carried. The gun behind it moves up.
 bool stopCarrying(Table& role, const Value& playerItemId);
 
 void pay(Table& role, const Price& price);

@@ -40,9 +40,8 @@ void wearTheBest(Table& role) {
   auto combat = [](const Table& item) { return Items::whole(item)->get("combat").number(); };
   for (const Ref<Table> all = listOf(Bag::of(role).items()); const Value& owned : all->items()) {
     const Ref<Table> item = Items::whole(owned.table());
-    const Value& type = item->get("type");
-    if (!Items::isGear(*item) && type != Type::VEHICLE && type != Type::DRESSED) continue;
-    if (type == Type::DRESSED) Roles::part(role, "outfits").set(owned["id"].toText(), true);
+    if (!Items::isWearable(*item)) continue;
+    if (item->get("type") == Type::DRESSED) Roles::part(role, "outfits").set(owned["id"].toText(), true);
     const Table* rival = Bag::rivalOf(role, *item);
     if (!rival || combat(*rival) < combat(*item)) Bag::putOn(role, owned["playerItemId"]);
   }
@@ -104,6 +103,7 @@ void Growth::makeVeteran(Table& role) {
     }
   setVeteranGems(role);
   setVeteranGenes(role);
+  role.set("nCanUseCount", role["nCanUseCount"].integer() + Bag::of(role).length());
   Roles::refresh(role);
 }
 

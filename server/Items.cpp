@@ -125,6 +125,11 @@ bool Items::isGear(const Table& item) {
   return item["type"] == GlobalDefine::ItemType::GUN || item["type"] == GlobalDefine::ItemType::EQUIPMENT;
 }
 
+bool Items::isWearable(const Table& item) {
+  namespace Type = GlobalDefine::ItemType;
+  return isGear(item) || item["type"] == Type::DRESSED || item["type"] == Type::VEHICLE;
+}
+
 void Items::addColumns(const MessageFormat& format, std::string_view prefix, const Table& items,
                        Table& fields) {
   std::vector<Ref<Table>> rows;

@@ -12,6 +12,8 @@ Ref<Table> whole(const Table& item);
 Ref<Table> ofKind(const Value& id, int count = 1);
 /// Guns and equipment: what the smithy works on. The item must be whole.
 bool isGear(const Table& item);
+/// Gear, outfits and mounts. Each piece takes a cell of the bag.
+bool isWearable(const Table& item);
 
 /// Adds the items' parallel lists to a message, under the names that the message has for them; with a prefix
 /// those that bear it: "Target" for "vnTargetItemId".

@@ -10,6 +10,7 @@
 #include "server/Growth.h"
 #include "server/Items.h"
 #include "server/Replies.h"
+#include "server/Shop.h"
 
 namespace {
 
@@ -136,7 +137,7 @@ void Roles::refresh(Table& role) {
 
 Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
   Table& role = *visitor.role;
-  const Value oldLevel = role["nPlayerLevel"], oldMobility = role["nMobility"];
+  const Value oldLevel = role["nPlayerLevel"], oldMobility = mobility(role)->get("nMobility");
   auto result = table({{"nGoldBonus", gold},
                        {"nExpBonus", experience},
                        {"nCurExp", role["nCurrentExp"]},
@@ -152,13 +153,14 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
   result->set("nNextUpgradeExp", experienceFor(oldLevel.integer() + 1));
   if (role["nPlayerLevel"] != oldLevel) {
     role.set("nMobility", std::max(oldMobility.integer(), setting("nTotalMobility")));
-    visitor.push(ProtocolDefine::PLAYER_PlayerUpLevelInfo,
-                 table({{"nCurrLevel", oldLevel},
-                        {"nUpLevel", role["nPlayerLevel"]},
-                        {"nCurrMobility", oldMobility},
-                        {"nUpMobility", role["nMobility"]},
-                        {"sCurrUnLock", inShort(*Growth::catchUp(role))},
-                        {"nMaxMobility", setting("nTotalMobility")}}));
+    auto news = table({{"nCurrLevel", oldLevel},
+                       {"nUpLevel", role["nPlayerLevel"]},
+                       {"nCurrMobility", oldMobility},
+                       {"nUpMobility", role["nMobility"]},
+                       {"sCurrUnLock", inShort(*Growth::catchUp(role))},
+                       {"nMaxMobility", setting("nTotalMobility")}});
+    Shop::tellGoldPrices(role, *news);
+    visitor.push(ProtocolDefine::PLAYER_PlayerUpLevelInfo, news);
   }
   tell(visitor);
   return result;
@@ -167,12 +169,14 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
 void Roles::tell(Visitor& visitor) {
   Table& role = *visitor.role;
   refresh(role);
-  visitor.push(ProtocolDefine::PLAYER_UpdatePlayerInfo, table({{"nTicket", role["nPlayerTickets"]},
-                                                               {"nGold", role["nPlayerGold"]},
-                                                               {"nExp", role["nCurrentExp"]},
-                                                               {"nLevel", role["nPlayerLevel"]},
-                                                               {"sTitleIcon", role["sPlayerTitleIcon"]},
-                                                               {"nVipLevel", role["nPlayerVipLevel"]}}));
+  visitor.push(ProtocolDefine::PLAYER_UpdatePlayerInfo,
+               table({{"nTicket", role["nPlayerTickets"]},
+                      {"nGold", role["nPlayerGold"]},
+                      {"nExp", role["nCurrentExp"]},
+                      {"nLevel", role["nPlayerLevel"]},
+                      {"nMobilityTime", mobility(role)->get("nMobilityTime")},
+                      {"sTitleIcon", role["sPlayerTitleIcon"]},
+                      {"nVipLevel", role["nPlayerVipLevel"]}}));
   for (auto& [message, known] : visitor.followed) {
     const Ref<Table> fields = known.fieldsOf(role);
     if (const std::string now = toJson(fields); std::exchange(known.last, now) != now)
@@ -208,11 +212,10 @@ void Roles::spendTickets(Table& role, int amount) {
 }
 
 void Roles::addItem(Table& role, int id, int count) {
-  namespace Type = GlobalDefine::ItemType;
   const Ref<Table> kind = Items::ofKind(id);
-  const Value& type = kind->get("type");
-  if (type == Type::CURRENCY) return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
-  const bool apart = Items::isGear(*kind) || type == Type::DRESSED || type == Type::VEHICLE;
+  if (kind->get("type") == GlobalDefine::ItemType::CURRENCY)
+    return add(role, kind->get("countsAs").textOr("nPlayerGold"), count);
+  const bool apart = Items::isWearable(*kind);
   if (Table* stack = apart ? nullptr : rowWhere(Bag::of(role), "id", id))
     return stack->set("count", stack->get("count").numberOr(1) + count);
   for (int i = 0; i < (apart ? count : 1); ++i) {

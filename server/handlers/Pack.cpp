@@ -12,10 +12,13 @@ namespace {
 using namespace ProtocolDefine;
 namespace Type = GlobalDefine::ItemType;
 
+constexpr int mostCells = 200;
+
 /// Prices of the next cells, which grow.
 Ref<Table> cellPrices(const Table& role) {
   auto prices = table();
-  for (int i = 0; i < 5; ++i) prices->append(10 + (role["nCanUseCount"].integer() + i - 40) * 2);
+  for (int cell = role["nCanUseCount"].integer(); cell < mostCells && prices->length() < 5; ++cell)
+    prices->append(10 + (cell - 40) * 2);
   return prices;
 }
 
@@ -23,7 +26,7 @@ Ref<Table> playerInfo(Visitor& visitor, const Table&) { return Growth::wornBy(*v
 
 Ref<Table> packList(Visitor& visitor, const Table&) {
   return table({{"vnUnlockUseTicket", cellPrices(*visitor.role)},
-                {"nPackCount", Bag::of(*visitor.role).length()},
+                {"nPackCount", mostCells},
                 {"items", visitor.role->get("bag")}});
 }
 
@@ -43,6 +46,8 @@ Ref<Table> saleItem(Visitor& visitor, const Table& request) {
   const Ref<Table> item = Items::whole(Bag::item(*visitor.role, request["nPlayerItemId"]));
   const int price = item->get("otherInfo")["salePrice"].integerOr(-1);
   if (price < 0) refuse("该物品不能出售");
+  // The reply can't tell of the guns that are left.
+  if (Bag::carriedAt(*visitor.role, request["nPlayerItemId"])) refuse("请先卸下携带的枪械");
   Bag::takeOut(*visitor.role, request["nPlayerItemId"], count);
   Roles::reward(visitor, price * count, 0);
   return table({{"nSaleGoldNum", price * count}});
@@ -101,8 +106,8 @@ Ref<Table> itemInstead(Visitor& visitor, const Table& request) {
 
 Ref<Table> unlockPack(Visitor& visitor, const Table& request) {
   const int count = request["nUnlockCount"].integer();
-  if (count < 1 || count > 5) refuse("数量不对");
   const Ref<Table> prices = cellPrices(*visitor.role);
+  if (count < 1 || count > prices->length()) refuse("数量不对");
   int price = 0;
   for (int i = 1; i <= count; ++i) price += prices->get(i).integer();
   Roles::spendTickets(*visitor.role, price);
@@ -116,8 +121,7 @@ Ref<Table> unlockPack(Visitor& visitor, const Table& request) {
 /// Gives it whole.
 Ref<Table> checkWearable(const Table& role, const Table& item) {
   const Ref<Table> whole = Items::whole(item);
-  if (!Items::isGear(*whole) && whole->get("type") != Type::DRESSED && whole->get("type") != Type::VEHICLE)
-    refuse("该物品不能装备");
+  if (!Items::isWearable(*whole)) refuse("该物品不能装备");
   Roles::checkLevel(role, whole->get("useLevel"));
   return whole;
 }

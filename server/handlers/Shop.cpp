@@ -1,6 +1,9 @@
 // The shops: goods for all the role's currencies, and what can be had again and again for diamonds.
 // data/server/shop.json says what there is.
+#include "server/Shop.h"
+
 #include "Protocol/ProtocolDefine.h"
+#include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/Roles.h"
@@ -17,10 +20,13 @@ const Table& entryOf(const Value& list, const char* member, const Value& value) 
   return *entry;
 }
 
-/// How often the role has bought it.
-int boughtOf(Table& role, const std::string& what) { return Roles::part(role, "bought")[what].integerOr(0); }
+/// Things bought one by one are counted by the day, goods for good.
+Table& purchasesOf(Table& role, const std::string& what) {
+  return Roles::part(what.starts_with("single") ? Roles::today(role) : role, "bought");
+}
+int boughtOf(Table& role, const std::string& what) { return purchasesOf(role, what)[what].integerOr(0); }
 void countBought(Table& role, const std::string& what, int more) {
-  Roles::part(role, "bought").set(what, boughtOf(role, what) + more);
+  purchasesOf(role, what).set(what, boughtOf(role, what) + more);
 }
 
 void pay(Table& role, const Value& currency, int price) {
@@ -168,6 +174,7 @@ Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {
   if (!goods.isTable() || count < 1 || count > 99) refuse("没有这个商品");
   const int left = leftOf(role, shopId, goods);
   if (left >= 0 && left < count) refuse("购买次数已用完");
+  Bag::checkRoom(role, goods["id"], goods["count"].integer() * count);
   pay(role, goods["currency"], goods["price"].integer() * count);
   countBought(role, marketKey(shopId), count);
   Roles::addItem(role, goods["id"].integer(), goods["count"].integer() * count);
@@ -209,6 +216,7 @@ Ref<Table> buyBargain(Visitor& visitor, const Table& request) {
   const Value& goods = all->get("bargains")[serial];
   if (!goods.isTable() || goods["id"] != request["nItemId"]) refuse("没有这个商品");
   if (boughtOf(role, bargainKey(serial)) > 0) refuse("已售完");
+  Bag::checkRoom(role, goods["id"], goods["count"].integer());
   pay(role, goods["currency"], goods["price"].integer());
   countBought(role, bargainKey(serial), 1);
   Roles::addItem(role, goods["id"].integer(), goods["count"].integer());
@@ -226,3 +234,9 @@ const Answers answers = {
 };
 
 }  // namespace
+
+void Shop::tellGoldPrices(Table& role, Table& message) {
+  const Ref<Table> purchases = goldPurchases(role);
+  message.set("nBuyGoldCount", purchases->get(1)["nMultiGoldGet"]);
+  message.set("gold", purchases);
+}

@@ -12,11 +12,6 @@ enum StepStatus { stepNotYet, stepReady, stepTaken };
 
 int64_t today() { return Clock::seconds() / (24 * 3600); }
 
-void give(Table& role, const Value& items) {
-  for (const Value& item : items.table().items())
-    Roles::addItem(role, item["id"].integer(), item["count"].integerOr(1));
-}
-
 bool canSign(const Table& role) { return role["signedOn"] != today(); }
 
 Ref<Table> stepStatuses(Table& role) {
@@ -61,7 +56,7 @@ Ref<Table> sign(Visitor& visitor, const Table& request) {
   if (!canSign(role) || request["nSerialNum"] != next) refuse("不能领取");
   role.set("signedOn", today());
   role.set("signedDays", signedDays + 1);
-  give(role, list({gifts[next]}));
+  Roles::give(role, *list({gifts[next]}));
   Roles::tell(visitor);
   return table({{"vnAccRewardStatus", stepStatuses(role)}});
 }
@@ -73,7 +68,7 @@ Ref<Table> takeStep(Visitor& visitor, const Table& request) {
   if (stepStatuses(role)->get(place) != stepReady) refuse("不能领取");
   const Value& step = all->get("signInSteps")[place];
   Roles::part(role, "signSteps").set(step["days"].toText(), true);
-  give(role, step["items"]);
+  Roles::give(role, step["items"].table());
   return table({{"vnAccRewardStatus", stepStatuses(role)}, {"items", step["items"]}});
 }
 
@@ -97,7 +92,7 @@ Ref<Table> takeVipGifts(Visitor& visitor, const Table&) {
   const Ref<Table> all = DataFiles::read("server/shop.json");
   if (!canTakeGifts(role)) refuse("VIP等级不足");
   role.set("vipGiftsTaken", giftLevel(role));
-  give(role, all->get("vipGifts"));
+  Roles::give(role, all->get("vipGifts").table());
   return table({{"nNextVipLevel", giftLevel(role)},
                 {"bNextIsReceive", canTakeGifts(role)},
                 {"items", all->get("vipGifts")}});

@@ -8,7 +8,13 @@
 namespace {
 using namespace ProtocolDefine;
 
-Ref<Table> heartbeat(Visitor&, const Table&) { return table(); }
+/// Clients don't count stamina up themselves.
+Ref<Table> heartbeat(Visitor& visitor, const Table&) {
+  if (!visitor.role) return table();
+  const Value known = visitor.role->get("nMobility");
+  if (Roles::mobility(*visitor.role)->get("nMobility") != known) Roles::tell(visitor);
+  return table();
+}
 
 Ref<Table> settings(Visitor&, const Table&) {
   auto times = table();

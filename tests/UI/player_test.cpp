@@ -125,6 +125,11 @@ TEST_F(PlayerWindowTest, ASecondGunIsCarriedIntoBattle) {
   run(1);
   EXPECT_EQ(GlobalFunc::getPosGunItemIdList()[1], 9002);
   EXPECT_EQ(GlobalFunc::getPosGunList()->length(), 2);
+
+  open("conPack");
+  Driver::tap("btnTakeOff_CellEquipmentSubPopupBox");
+  run(1);
+  EXPECT_EQ(GlobalFunc::getPosGunList()->length(), 1);
 }
 
 TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBag) {

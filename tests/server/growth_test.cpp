@@ -10,8 +10,10 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/Schema.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "core/random.h"
+#include "platform/clock.h"
 #include "platform/json.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
@@ -204,6 +206,53 @@ TEST(Growth, ANewGunInheritsWhenThePlayerAgreesAndCarriedOnesGoIntoBattle) {
   EXPECT_EQ(soldier().getPro(PRO_ATT), attack - 194 + 50);  // 110 * 1.76
 }
 
+TEST(Growth, ACarriedGunIsForgedForTheNextBattleAndSoldOnlyOnceItIsPutAway) {
+  Player player(20);
+  const Value second = player.give(9002), third = player.give(9003);
+  player.openBag();
+  ProtocolProcessorPLAYER::chkInherit(GlobalDefine::ItemType::GUN, second, 9002, 2);
+  ProtocolProcessorPLAYER::chkInherit(GlobalDefine::ItemType::GUN, third, 9003, 3);
+  player.run(1);
+  auto attack = [] {
+    return playerRecord("PlayerInfo").get("ChgGunInfoList")[2]["m_tAttributeGun"]["m_nAttack"].number();
+  };
+  const double plain = attack();
+  player.ask(SMITHY_Upgrade, {{"nPlayerItemId", second}, {"bIsOneKey", true}});
+  EXPECT_GT(attack(), plain);
+
+  const Fields sale = {{"nPlayerItemId", second}, {"nItemId", 0}, {"nSaleNum", 1}};
+  EXPECT_EQ(player.refusalOf(PLAYER_SaleItem, sale), "请先卸下携带的枪械");
+  player.ask(PLAYER_UnloadEquipment,
+             {{"nEquipmentType", 9}, {"nPlayerItemId", second}, {"nItemId", 0}, {"nTakeStatus", 0}});
+  EXPECT_EQ(GlobalFunc::getPosGunItemIdList()[1], 9003);
+  EXPECT_EQ(Bag::carriedAt(player.role(), third), 2);
+  player.ask(PLAYER_SaleItem, sale);
+}
+
+TEST(Growth, AFullBagTakesNoMoreGoodsUntilACellIsBought) {
+  Player player(20);
+  const Value shop = DataFiles::read("server/shop.json");
+  int serial = 1;
+  while (!Items::isGear(*Items::ofKind(shop["bargains"][serial]["id"]))) ++serial;
+  const Fields gun = {{"nSerial", serial},
+                      {"nItemId", shop["bargains"][serial]["id"]},
+                      {"nItemType", 0},
+                      {"nItemSubType", 0},
+                      {"nItemNum", 1}};
+  player.role().set("nPlayerTickets", 100'000);
+  player.give(8004, player.role()["nCanUseCount"].integer() - Bag::of(player.role()).length());
+  EXPECT_EQ(player.refusalOf(TRATE_BuyItem, gun), "背包已满");
+  player.ask(PLAYER_UnlockPack, {{"nUnlockCount", 1}});
+  player.ask(TRATE_BuyItem, gun);
+}
+
+TEST(Growth, StaminaComesBackWhileThePlayerWaitsInTown) {
+  Player player(5);
+  player.role().set("nMobility", 0);
+  player.role().set("mobilityAt", Clock::seconds() - 3 * Roles::setting("nMobilityTime"));
+  EXPECT_TRUE(player.runUntil([] { return playerRecord("PlayerInfoBase").get("PlayerMobility") == 3; }, 90));
+}
+
 TEST(Growth, WhatCannotBeWornIsRefused) {
   Player player(4);
   const Value laser = player.give(9005), shotgun = player.give(9002), drink = 3, helmet = 2, chip = 4;
@@ -289,6 +338,7 @@ TEST(Growth, GenesAreMadeInTheirOrderAndEvolvingShows) {
   player.ask(PLAYER_EvolveGene);
   EXPECT_EQ(player.refusalOf(PLAYER_CompoundGene, {{"nGeneId", 201}}), "需要角色达到20级");
   EXPECT_EQ(playerRecord("PlayerEffectPool").get("EffectPoolList")[7]["m_nEffectValue"], 500);
+  EXPECT_EQ(soldier().m_kit.look.body, "ani_chara_girl002");
   player.logInAgain();
   EXPECT_EQ(soldier().m_kit.look.body, "ani_chara_girl002");
   EXPECT_EQ(attribute("Attack"), plain + 10);
@@ -402,6 +452,7 @@ TEST(Growth, OutfitWingsAndMountShowInTownAndTheMountSpeedsHimUp) {
   for (int tries = 0; tries < 5; ++tries)
     if (player.ask(PLAYER_AdvancedHorse, {{"nItemId", 13001}})["bIsSuccess"].truthy()) break;
   EXPECT_NEAR(speed(), onFoot * 1.2, 1);
+  EXPECT_EQ(soldier().m_kit.look.vehicle, "ani_mount_mount002_1");
   player.logInAgain();
   EXPECT_EQ(soldier().m_kit.look.vehicle, "ani_mount_mount002_1");
   ASSERT_TRUE(player.enterStage(1001));
@@ -412,12 +463,18 @@ TEST(Growth, OutfitWingsAndMountShowInTownAndTheMountSpeedsHimUp) {
 TEST(Growth, WhatALevelBringsIsThereForTheNextBattle) {
   Player player(7);
   player.role().set("nCurrentExp", Roles::experienceFor(7) - 1);
+  auto goldOffered = [] {
+    return VipProcess::offerOf(VipProcess::ShopItem::Gold)->get("ShopItemNum").integer();
+  };
+  player.ask(VIP_GetVipStatusData);
+  const int offered = goldOffered();
   ASSERT_TRUE(player.enterStage(1001));
   EXPECT_EQ(pets(), "");
   player.end(End::Won);
   ASSERT_NE(player.awaitResult(), "");
   EXPECT_EQ(pets(), "2001 ");
   EXPECT_TRUE(RoleKit::ofPlayer().passiveSkills.contains(109));
+  EXPECT_EQ(goldOffered(), offered + 100);
 }
 
 TEST(Growth, EverySkillPetAndGunCanBeHadWithoutAWindowOfItsOwn) {

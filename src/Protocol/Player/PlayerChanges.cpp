@@ -108,30 +108,12 @@ void takeUpValues(const Table& values) {
 
 // ---- a new level
 
-/// Steps of new players that are counted; 0: none.
-int funnelEvent(int level) {
-  switch (level) {
-    case 2:
-      return 1040;
-    case 3:
-      return 1041;
-    case 4:
-      return 1042;
-    case 5:
-      return 1030;
-    case 10:
-      return 1031;
-    case 20:
-      return 1032;
-    case 30:
-      return 1033;
-    case 40:
-      return 1034;
-    case 50:
-      return 1035;
-    default:
-      return 0;
-  }
+/// Some levels are counted as steps of new players.
+void postLevelEvent(const Value& reached) {
+  constexpr std::pair<int, int> events[] = {{2, 1040},  {3, 1041},  {4, 1042},  {5, 1030}, {10, 1031},
+                                            {20, 1032}, {30, 1033}, {40, 1034}, {50, 1035}};
+  for (auto [level, event] : events)
+    if (reached == level) Modules::tell("PostPlayerEvent:postEvent", event);
 }
 
 /// What gold costs and how much of it a purchase gives depend on the level.
@@ -187,7 +169,7 @@ void ProtocolProcessorPLAYER::parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& me
 void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& message) {
   const Value& level = message["nUpLevel"];
   movePushTag("PlayerLevel_", message["nCurrLevel"], level);
-  if (int event = funnelEvent(level.integer())) Modules::tell("PostPlayerEvent:postEvent", event);
+  postLevelEvent(level);
   Record& player = playerRecord("PlayerInfoBase");
   player.set("PlayerLevel", level);
   player.set("PlayerNextExp", message["nNextExp"]);

@@ -230,6 +230,19 @@ void PlayerProcess::setPlayerPlayerAttributebase(const Table& values) {
     attribute.set("SpecilBuffList", effectsOf(special.table()));
 }
 
+void PlayerProcess::takeUpLook(const Table& reply) {
+  // Replies that also list items have those items' looks under the short name.
+  const char* own =
+      reply.has("vsPlayerAnimationIndexCode") ? "vsPlayerAnimationIndexCode" : "vsAnimationIndexCode";
+  Record& player = playerRecord("PlayerInfo");
+  if (const std::string guns = optional(reply, "sTakingGuns").textOr(""); !guns.empty())
+    player.set("ChgGunInfoList", formatPlayerChgGunInfo(guns));
+  const Value& codes = optional(reply, own);
+  if (!codes.isTable() || codes.table().empty()) return;
+  player.set("PlayerDressed", formatDressed(codes.table().items()).dressed);
+  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull()) soldier->call("resetLookAni");
+}
+
 void PlayerProcess::setMobility(const Value& points, const Value& secondsToNext) {
   playerRecord("PlayerInfoBase").set("PlayerMobility", points);
   if (const int seconds = secondsToNext.integer(); seconds > 0)

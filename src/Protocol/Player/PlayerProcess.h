@@ -26,6 +26,9 @@ Ref<Table> formatGeneData(const Table& message);
 /// Takes up nAttack, nDefense, nHp, nCrit, nAccurate and nCombat, and vsSpecialAttribute if it is there. A
 /// rise of the combat power is shown, but not in a battle.
 void setPlayerPlayerAttributebase(const Table& values);
+/// Takes up the look codes and the carried guns of a reply that changes them, as far as it has any, and
+/// dresses the soldier anew.
+void takeUpLook(const Table& reply);
 /// Stamina comes back point by point. 0 seconds until the next one: as it was known.
 void setMobility(const Value& points, const Value& secondsToNext);
 /// The player as the statistics services know him.

@@ -27,6 +27,8 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {Define::PLAYER_GetEffectInfoListOk, callback<&Player::parse_PLAYER_GetEffectInfoListOk>()},
              {Define::PLAYER_GetAllGunListOk, callback<&Player::parse_PLAYER_GetAllGunListOk>()},
              {Define::PLAYER_StrongerEquipmentList, callback<&Player::parse_PLAYER_StrongerEquipmentList>()},
+             {Define::PLAYER_EvolveGeneOk, callback<&PlayerProcess::takeUpLook>()},
+             {Define::PLAYER_AdvancedHorseOk, callback<&PlayerProcess::takeUpLook>()},
              {Define::PLAYER_GetPlayerItemOk, callback<&Player::parse_PLAYER_GetPlayerItemOk>()}});)
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "Global/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
+#include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
@@ -15,7 +16,11 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
             "SMITHY", {{ProtocolDefine::SMITHY_GetInlayListOk,
                         callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetInlayListOk>()},
                        {ProtocolDefine::SMITHY_GetGemsListOk,
-                        callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetGemsListOk>()}});)
+                        callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetGemsListOk>()},
+                       {ProtocolDefine::SMITHY_UpgradeOk, callback<&PlayerProcess::takeUpLook>()},
+                       {ProtocolDefine::SMITHY_UpQualityOk, callback<&PlayerProcess::takeUpLook>()},
+                       {ProtocolDefine::SMITHY_GildingOk, callback<&PlayerProcess::takeUpLook>()},
+                       {ProtocolDefine::SMITHY_AdvancedOk, callback<&PlayerProcess::takeUpLook>()}});)
 
 /// Gives the gems the attributes of the lists "vnGemAttack" and so on.
 Ref<Table> withAttributes(Ref<Table> gems, const Table& reply, const std::string& prefix) {

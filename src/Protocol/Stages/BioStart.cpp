@@ -2,8 +2,10 @@
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
+#include "Global/GlobalDefine.h"
 #include "Global/ItemTexts.h"
 #include "Global/Modules.h"
+#include "Global/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -14,12 +16,15 @@ namespace {
 using namespace ProtocolDefine;
 
 /// The first stage that isn't passed, with the fullest gun.
-void requestNext(const Table& board) {
+void requestNext(const Table& reply) {
+  BioStart::storeBoard(reply);
+  const Table* board = playerRecord("PlayerBioBase").get("BioMonsterList").tableOrNull();
+  if (!board) return;
   int place = 1;
-  while (place < board["vnPointsId"].table().length() && board["vbPointsIsPass"][place].truthy()) ++place;
-  const BioStart::Node node{place - 1, board["vnPointsId"][place].integer(),
-                            board["vnPointsResistance"][place].integer(),
-                            board["vnPointsBossLevel"][place].integer()};
+  while (place + 2 < board->length() && board->get(place)["m_bStatus"].truthy()) place += 2;
+  const Value& stage = board->get(place);
+  const BioStart::Node node{place / 2, stage["m_nPointsId"].integer(), stage["m_nResistance"].integer(),
+                            stage["m_nMonsterLevel"].integer()};
   BattleEntry::ask(POINTS_GetChangeGunList, table(), POINTS_GetChangeGunListOk, [node](Table& guns) {
     BioStart::storeGuns(guns);
     if (const Record* gun = BioStart::fullestGun()) BioStart::request(node, *gun);
@@ -50,6 +55,38 @@ void BioStart::request(const Node& node, const Record& gun) {
                    });
 }
 
+void BioStart::storeBoard(const Table& reply) {
+  namespace Kind = GlobalDefine::tBioMonster;
+  const Ref<Table> stages = ServerRows::fromLists(reply, {"vnPointsId",
+                                                          {"vsPointsIcon", "m_sIco"},
+                                                          {"vnPointsResistance", "m_nResistance"},
+                                                          {"vnPointsBossLevel", "m_nMonsterLevel"},
+                                                          {"vbPointsIsPass", "m_bStatus"}});
+  auto board = table();
+  for (int i = 1; i <= stages->length(); ++i) {
+    Table& stage = stages->get(i).table();
+    stage.set("m_nIndex", board->length());
+    stage.set("m_nType", Kind::STAGE);
+    board->append(&stage);
+    const Value& reward = reply["vnPointsRewardType"][i];
+    board->append(table({{"m_nIndex", board->length()},
+                         {"m_nType", reward},
+                         {"m_sIco", reward == Kind::GUNCHIP ? reply["sItemIcon"] : nil},
+                         {"m_bStatus", reply["vbPointsIsReceive"][i]}}));
+  }
+  const Ref<Table> base = ServerRows::renamed(reply, {{"nResetCount", "m_nReSetTimes"},
+                                                      "sResetTip",
+                                                      "nMaxPointsNum",
+                                                      "nSkipPointsNum",
+                                                      {"nNeedRaidsVolume", "m_nRaidsVolume"}});
+  base->set("m_tCurCollectGun", PlayerProcess::formatItemOne(reply));
+  base->set("m_sCurCollectProcess", reply["nItemCurrNum"].toText() + "/" + reply["nItemNeedNum"].toText());
+  base->set("m_tBioMonsterList", board);
+  Record& player = playerRecord("PlayerInfo");
+  player.set("PlayerBioBase", base);
+  player.setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
+}
+
 Record& BioStart::storeGuns(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
   playerRecord("PlayerInfo").setIn("PlayerBioBase", "CartridgeCount", reply["nClipCount"]);
@@ -65,11 +102,16 @@ Record& BioStart::storeGuns(Table& reply) {
   return base;
 }
 
+Ref<Table> BioStart::guns() {
+  Table* held = playerRecord("PlayerBioBase").get("GunList").tableOrNull();
+  return held ? Ref<Table>(held) : table();
+}
+
 Record* BioStart::fullestGun() {
   const double level = playerRecord("PlayerInfoBase").get("PlayerLevel").number();
   const auto bullets = [](const Record* gun) { return gun ? gun->get("CurBullet").numberOr(0) : -1; };
   Record* fullest = nullptr;
-  for (const Value& entry : playerRecord("PlayerBioBase").get("GunList").table().items())
+  for (const Ref<Table> all = guns(); const Value& entry : all->items())
     if (Record* gun = Record::from(entry);
         gun->get("ItemNeedLevel").numberOr(0) <= level && bullets(gun) > bullets(fullest))
       fullest = gun;

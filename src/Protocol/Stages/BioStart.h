@@ -13,8 +13,13 @@ struct Node {
 /// The gun is one of the GunList. The reply leads into the battle.
 void request(const Node& node, const Record& gun);
 
+/// Makes the PlayerBioBase record anew from the server's board, on which each stage is followed by its
+/// reward.
+void storeBoard(const Table& reply);
 /// Takes the server's list of guns and clips into the PlayerBioBase record, and gives that.
 Record& storeGuns(Table& reply);
+/// Its GunList, which may be empty.
+Ref<Table> guns();
 /// Of those that the player may use, the one with the most bullets; null when there is none.
 Record* fullestGun();
 /// As the battle knows it: {sAnimationIndexCode, nGunIndex, nGunId, nPlayerItemId, nCurCount}.

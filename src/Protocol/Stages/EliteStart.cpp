@@ -1,7 +1,11 @@
 #include "Protocol/Stages/EliteStart.h"
 
 #include "Global/GlobalData.h"
+#include "Global/ItemTexts.h"
 #include "Global/Modules.h"
+#include "Global/ServerRows.h"
+#include "Protocol/Groups.h"
+#include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -25,11 +29,14 @@ void enterElite(int eliteId, const Table& reply) {
 }
 
 /// The last one that the player's level allows.
-void requestHardest(const Table& list) {
+void requestHardest(Table& reply) {
+  EliteStart::storeList(reply);
+  const Table* elites = findPlayerList("EliteaList");
+  if (!elites) return;
   const double level = playerRecord("PlayerInfoBase").get("PlayerLevel").number();
-  int place = list["vnEliteId"].table().length();
-  while (place > 1 && list["vnEliteNeedLevel"][place].numberOr(0) > level) --place;
-  EliteStart::request(list["vnEliteId"][place].integer());
+  int place = elites->length();
+  while (place > 1 && elites->get(place)["m_nBossLevel"].numberOr(0) > level) --place;
+  EliteStart::request(elites->get(place)["m_nBossId"].integer());
 }
 
 OFFER(EliteStart, again)
@@ -38,6 +45,31 @@ ON_LOAD(NamedFunctions::add("Enter:elite", callback([] {
                                                requestHardest);
                             }));)
 }  // namespace
+
+void EliteStart::storeList(Table& reply) {
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  const Ref<Table> elites = ServerRows::fromLists(reply, {{"vnEliteId", "m_nBossId"},
+                                                          {"vnDropPet", "m_nBossType"},
+                                                          {"vsEliteName", "m_sBossName"},
+                                                          {"vsEliteIcon", "m_sBossIcon"},
+                                                          {"vsEliteDesc", "m_sBossRemark"},
+                                                          {"vnEliteNeedLevel", "m_nBossLevel"},
+                                                          {"vnEliteNeedLevel", "m_nBossLimitLevel"},
+                                                          {"vnRestTimes", "m_nCurChallengingTimes"},
+                                                          {"vnMaxTimes", "m_nTotalChallengingTimes"},
+                                                          {"vnEliteConsumeMobility", "m_nCostMobility"},
+                                                          {"vbEliteIsClearance", "m_bBossStatus"},
+                                                          {"vsEliteMaybeDropRemark", "m_sMaybeDropRemark"}});
+  Groups drops(PlayerProcess::formatItemList(reply));
+  for (int i = 1; i <= elites->length(); ++i) {
+    Table& elite = elites->get(i).table();
+    elite.set("m_nSuggestCombat", reply["vnSuggestCombat"][i].integerOr(99999));
+    elite.set("m_tDropItemList", drops.next(reply["vnEliteRewardCount"][i]));
+  }
+  Record& player = playerRecord("PlayerInfo");
+  player.set("PlayerElite", table({{"m_tEliteaList", elites}}));
+  player.setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
+}
 
 void EliteStart::request(int eliteId) {
   lastEliteId = eliteId;

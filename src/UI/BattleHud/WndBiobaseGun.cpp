@@ -88,13 +88,13 @@ void WndBiobaseGun::parse_ERROR_ProtocolError(const Table& error) {
 void WndBiobaseGun::draw() {
   setText("txtFillRemark", m_base->get("FillRemark"));
   setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", clips()));
-  showRows(*this, "tabGun", m_base->get("GunList").table(), newCell<CellBiobaseGun>);
+  showRows(*this, "tabGun", *BioStart::guns(), newCell<CellBiobaseGun>);
   if (PopUp::unattended) after(0, [this] { chooseUnattended(); });
 }
 
 Record* WndBiobaseGun::gunOf(const Value& playerItemId) const {
   if (m_base)
-    for (const Value& entry : m_base->get("GunList").table().items())
+    for (const Ref<Table> guns = BioStart::guns(); const Value& entry : guns->items())
       if (Record* gun = Record::from(entry); gun->get("ItemIndexId") == playerItemId) return gun;
   return nullptr;
 }

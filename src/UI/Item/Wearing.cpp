@@ -2,10 +2,6 @@
 
 #include <string>
 
-#include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Protocol/Player/PlayerDress.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "UI/Common/WndShowAutoTip.h"
 
@@ -19,15 +15,7 @@ void takeUpWorn(const Table& reply) {
     attributes->set(std::string("n") + one, reply["n" + whose + one]);
   attributes->set("vsSpecialAttribute", field("vs" + whose + "SpecialAttribute"));
   PlayerProcess::setPlayerPlayerAttributebase(*attributes);
-
-  Record& player = playerRecord("PlayerInfo");
-  const Value looks = field("vs" + whose + "AnimationIndexCode");
-  if (looks.isTable())
-    if (Ref<Table> dressed = PlayerProcess::formatDressed(looks.table().items()).dressed)
-      player.set("PlayerDressed", dressed);
-  if (const std::string guns = field("sTakingGuns").textOr(""); !guns.empty())
-    player.set("ChgGunInfoList", PlayerProcess::formatPlayerChgGunInfo(guns));
-  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull()) soldier->call("resetLookAni");
+  PlayerProcess::takeUpLook(reply);
 
   auto tell = [](const Value& text) {
     if (text.isText() && !text.text().empty()) WndShowAutoTip::openWnd(text.text());

@@ -47,13 +47,15 @@ void CellEquipmentSubPopupBox::onOpen() {
   WndPopupBox::onOpen();
   const int type = m_item->get("ItemType").integerOr(0);
   // Nobody goes without a gun.
-  const bool takesOff = m_isWorn && type != ItemType::GUN;
+  const bool isCarried = !m_isWorn && GlobalFunc::chkGunPos(*m_item) > 1;
+  const bool takesOff = isCarried || (m_isWorn && type != ItemType::GUN);
+  const bool carries = !m_isWorn && !isCarried && type == ItemType::GUN && PlayerProcess::chkChgGun();
   const bool sells =
       !m_isWorn && GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemSalePrice).numberOr(-1) > 0;
   std::vector<HXUIElement*> shown;
   for (auto [button, fits] : {std::pair("btnTakeOff", takesOff),
                               {"btnWear", !m_isWorn && canBeWorn(type)},
-                              {"btnCarry", !m_isWorn && type == ItemType::GUN && PlayerProcess::chkChgGun()},
+                              {"btnCarry", carries},
                               {"btnUse", !m_isWorn && canBeUsed(type)},
                               {"btnSell", sells}}) {
     show(button, fits);
