@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/DataFiles.h"
 #include "server/Roles.h"
 
 Table& Battles::begin(Table& role, std::string_view mode, const Value& id) {
@@ -19,6 +20,13 @@ Value Battles::finish(Table& role, std::string_view mode, const Value& id) {
   if (!hasBegun(role, mode) || (!id.isNil() && battle["id"] != id)) refuse("这场战斗没有开始", backToTown);
   role.remove("battle");
   return battle;
+}
+
+Ref<Table> Battles::numbered(std::string_view file, std::string_view list, const Value& place,
+                             const Table& request) {
+  const Value entry = DataFiles::read(std::string(file))->get(list)[place.number() + 1];
+  if (!entry.isTable() || entry["id"] != request["nPointsId"]) refuse("没有这个关卡");
+  return &entry.table();
 }
 
 int Battles::triesLeft(Table& role, std::string_view mode, int perDay) {

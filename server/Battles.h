@@ -10,6 +10,9 @@ bool hasBegun(const Table& role, std::string_view mode);
 /// Takes the note away and gives it. Refuses unless it is of this mode, and of this id if there is one.
 Value finish(Table& role, std::string_view mode, const Value& id = nil);
 
+/// The entry of a file's list that a request names by its place, from 0, and by its "nPointsId"; or refuses.
+Ref<Table> numbered(std::string_view file, std::string_view list, const Value& place, const Table& request);
+
 /// Of the tries that a mode has in a day.
 int triesLeft(Table& role, std::string_view mode, int perDay);
 /// Takes a try and the stamina, or refuses and takes nothing.

@@ -14,7 +14,6 @@ Ref<Table> Levels::map(const Table& stage, std::string_view world, const Value& 
   return table({{"bHasData", isNewer},
                 {"vbyPointsData", isNewer ? Value(LevelPlan::expand(*DataFiles::read(file), stage)) : nil},
                 {"sUpdateTime", time},
-                // Clients keep maps by this name.
                 {"sFileName", stage["file"].toText() + "_" + stage["id"].toText()}});
 }
 

@@ -42,9 +42,7 @@ void noteFired(Table& role, const Value& gun, const Value& bullets) {
 }
 
 Ref<Table> stageOf(const Table& request) {
-  const Value stage = DataFiles::read(boardFile)->get("stages")[request["nPointsNum"].number() + 1];
-  if (!stage.isTable() || stage["id"] != request["nPointsId"]) refuse("没有这个关卡");
-  return &stage.table();
+  return Battles::numbered(boardFile, "stages", request["nPointsNum"], request);
 }
 
 // ---- the board

@@ -12,9 +12,7 @@ constexpr const char *limitsFile = "server/limits.json", *mode = "limits";
 constexpr int triesPerDay = 10, stamina = 10;
 
 Ref<Table> challengeOf(const Table& request) {
-  const Value challenge = DataFiles::read(limitsFile)->get("challenges")[request["nNumber"].number() + 1];
-  if (!challenge.isTable() || challenge["id"] != request["nPointsId"]) refuse("没有这个挑战");
-  return &challenge.table();
+  return Battles::numbered(limitsFile, "challenges", request["nNumber"], request);
 }
 
 Table& doneToday(Table& role) { return Roles::part(Roles::today(role), mode); }

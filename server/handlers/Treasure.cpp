@@ -107,10 +107,24 @@ Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
   return info;
 }
 
+/// Takes the stamina for a mine's guards or its holder.
+Ref<Table> payEntry(Table& role, const Table& request) {
+  Ref<Table> mine = mineOf(request["nPointsId"]);
+  Battles::needLevel(role, mine->get("level"));
+  Roles::spendMobility(role, mine->get("cost").integer());
+  return mine;
+}
+
+/// Gives what it yields, and those drops.
+Ref<Table> win(Table& role, const Table& mine, std::span<const Value> drops = {}) {
+  Roles::part(role, "mines").set(mine["id"].toText(), true);
+  auto items = list({mine["yields"]});
+  for (const Value& drop : drops) items->append(drop);
+  return Roles::give(role, *items);
+}
+
 Ref<Table> beginMine(Visitor& visitor, const Table& request) {
-  const Ref<Table> mine = mineOf(request["nPointsId"]);
-  Battles::needLevel(*visitor.role, mine->get("level"));
-  Roles::spendMobility(*visitor.role, mine->get("cost").integer());
+  const Ref<Table> mine = payEntry(*visitor.role, request);
   Battles::begin(*visitor.role, "mine", mine->get("id"));
   return Levels::start(*mine, minesFile, request["sUpdateTime"]);
 }
@@ -124,21 +138,13 @@ Ref<Table> passMine(Visitor& visitor, const Table& request) {
   Ref<Table> reply = Roles::reward(visitor, won ? 20 * level : 0, won ? 12 * level : 0);
   Battles::addStamina(*reply, role);
   if (!won) return reply;
-  Roles::part(role, "mines").set(mine->get("id").toText(), true);
-  auto items = list({mine->get("yields")});
-  for (const Value& drop : mine->get("drops").table().items()) items->append(drop);
-  for (const Value& item : items->items())
-    Roles::addItem(role, item["id"].integer(), item["count"].integerOr(1));
   reply->set("nStar", 3);
-  reply->set("items", items);
+  reply->set("items", win(role, *mine, mine->get("drops").table().items()));
   return reply;
 }
 
 Ref<Table> beginDuel(Visitor& visitor, const Table& request) {
-  const Ref<Table> mine = mineOf(request["nPointsId"]);
-  Battles::needLevel(*visitor.role, mine->get("level"));
-  Roles::spendMobility(*visitor.role, mine->get("cost").integer());
-  return Duels::begin(visitor, "mineduel", request, mine->get("id"));
+  return Duels::begin(visitor, "mineduel", request, payEntry(*visitor.role, request)->get("id"));
 }
 
 Ref<Table> finishDuel(Visitor& visitor, const Table& request) {
@@ -147,9 +153,7 @@ Ref<Table> finishDuel(Visitor& visitor, const Table& request) {
   const auto [won, loserId] = Duels::finish(visitor, "mineduel", request, mine->get("id"));
   auto reply = table({{"nLoserId", loserId}});
   Battles::addStamina(*reply, role);
-  if (!won) return reply;
-  Roles::part(role, "mines").set(mine->get("id").toText(), true);
-  reply->set("items", Roles::give(role, *list({mine->get("yields")})));
+  if (won) reply->set("items", win(role, *mine));
   return reply;
 }
 

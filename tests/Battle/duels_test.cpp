@@ -1,4 +1,4 @@
-// The battles against one boss and against other players, from the town to each of their ends and back.
+// What is special to the battles against one boss and against other players. Their ends: modes_test.cpp.
 #include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/World.h"
@@ -21,80 +21,7 @@ ON_LOAD(addWindows({{"WndArenaResult",
                      [] { WndArenaResult::instance()->remove(); }}});)
 
 constexpr int level = 30;
-constexpr const char *typed = "WndBattleResultCharType", *stars = "WndBattleResultStarType",
-                     *failed = "WndBattleFailed", *arena = "WndArenaResult", *town = "town";
-
-struct Outcome {
-  const char* window;
-  bool isSettled = true;
-};
-const struct Mode {
-  const char* name;
-  MessageId settlement;
-  Outcome won, dead, timeOut, quit;
-} modes[] = {
-    {"guildboss", CONSORTIA_SubmitBossHurt, {typed}, {typed}, {typed}, {typed}},
-    {"warboss", WARBOSS_SubmitWarBossHurt, {typed}, {typed}, {typed}, {typed}},
-    {"devil", DEVIL_SubmitDevilHurt, {typed}, {typed}, {typed}, {typed}},
-    {"subboss", WARBOSS_FinishWarBossSub, {typed}, {failed}, {failed}, {town}},
-    {"arena", ARENA_GameOver, {arena}, {arena}, {arena}, {town, false}},
-    {"mineduel", TREASURE_FightMineOver, {stars}, {failed}, {failed}, {town}},
-    {"warduel", WARBOSS_FightHoldOver, {typed}, {failed}, {failed}, {town}},
-    {"crossarena", ARENA_ChallengeGameOver, {typed}, {failed}, {failed, false}, {town, false}},
-    {"plunder", TREASURE_PlunderStarOver, {typed}, {failed}, {failed}, {town, false}},
-};
-
-/// Without the submissions during a battle.
-std::vector<Ref<Table>> settlements(Fight& play, MessageId message) {
-  auto all = play.server.received(message);
-  std::erase_if(all, [](const auto& one) { return one->has("nSubmitType") && one->get("nSubmitType") == 1; });
-  return all;
-}
-
-void PrintTo(const Mode& mode, std::ostream* out) { *out << mode.name; }
-
-class Ends : public testing::TestWithParam<Mode> {};
-INSTANTIATE_TEST_SUITE_P(BossesAndDuels, Ends, testing::ValuesIn(modes),
-                         [](const auto& info) { return info.param.name; });
-
-TEST_P(Ends, EachIsSettledOnceAndLeadsBackToTheTown) {
-  const Mode& mode = GetParam();
-  Fight play(level);
-  for (auto [how, outcome] : {std::pair{End::Dead, mode.dead},
-                              {End::TimeOut, mode.timeOut},
-                              {End::Quit, mode.quit},
-                              {End::Won, mode.won}}) {
-    SCOPED_TRACE("end " + std::to_string(int(how)));
-    play.server.forgetReceived();
-    ASSERT_TRUE(play.enter(mode.name));
-    play.end(how);
-    ASSERT_EQ(play.awaitResult(), outcome.window);
-    ASSERT_TRUE(play.backToTown());
-    play.run(1);
-    const auto sent = settlements(play, mode.settlement);
-    ASSERT_EQ(sent.size(), size_t(outcome.isSettled));
-    if (sent.empty()) continue;
-    if (const Table& fields = *sent[0]; fields.has("vbyWinnerId")) {
-      EXPECT_EQ(fields["vbyWinnerId"].toText() == play.role()["nPlayerId"].toText(), how == End::Won);
-    } else if (fields.has("bResult")) {
-      EXPECT_EQ(fields["bResult"], how == End::Won);
-    }
-  }
-}
-
-TEST_P(Ends, ALostConnectionLeavesNobodyInTheBattle) {
-  const Mode& mode = GetParam();
-  Fight play(level);
-  ASSERT_TRUE(play.enter(mode.name));
-  const bool isShared = world().mode() == BT_MODE_CONSORTIA || world().mode() == BT_MODE_CONSORTI_WARBOSS;
-  world().role->m_bIsInvincible = true;
-  play.server.cut();
-  play.run(5);
-  if (!isShared) play.end(End::Won);
-  EXPECT_EQ(play.awaitResult(), isShared ? town : mode.won.window);
-  EXPECT_EQ(settlements(play, mode.settlement).size(), isShared ? 0u : 1u);
-  EXPECT_FALSE(GlobalData.m_bSpeciDealDisConnext);
-}
+using namespace Outcomes;
 
 // ---- shared bosses
 
@@ -181,7 +108,7 @@ TEST(SharedBoss, WhoeverWaitsForAResultInVainCanLeave) {
   play.end(End::TimeOut);
   play.end(End::Quit);
   EXPECT_EQ(play.awaitResult(), town);
-  EXPECT_EQ(settlements(play, WARBOSS_SubmitWarBossHurt).size(), 1u);
+  EXPECT_EQ(play.settlements(WARBOSS_SubmitWarBossHurt).size(), 1u);
 }
 
 TEST(SharedBoss, ADevilsDamageIsSubmittedAfterSoManyHits) {

@@ -141,6 +141,18 @@ TEST_F(FirstBattle, StaysWonWhenTheGameIsLeftInTheIntroduction) {
   ASSERT_TRUE(runUntil([&] { return isInTown(); }, 10)) << state();
   EXPECT_FALSE(CellTownIntroduction::isTownTeaching());
   EXPECT_FALSE(GlobalData.m_bOpenTalkDetailWnd);
+
+  auto isLed = [&] {
+    for (int windows = 0; windows < 4 && !GlobalData.m_tTeach.m_bTeach; ++windows, run(1.5))
+      PopUp::top() ? PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM)
+                   : void(Driver::tap("conCloseBtn"));
+    return GlobalData.m_tTeach.m_bTeach;
+  };
+  EXPECT_TRUE(isLed()) << "to his first stage: " << state();
+  role().set("nCurrPointsId", 1002);
+  comeBack();
+  ASSERT_TRUE(runUntil([&] { return isInTown(); }, 10)) << state();
+  EXPECT_FALSE(isLed());
 }
 
 TEST_F(FirstBattle, NeedsNoConnectionUntilItIsWon) {

@@ -1,4 +1,4 @@
-// The modes against monsters, from the town to each of their ends and back, against the practice server.
+// All modes beside the story, from the town to each of their ends and back, against the practice server.
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Player/Role.h"
@@ -9,6 +9,7 @@
 #include "UI/BattleHud/WndBiobaseGun.h"
 #include "UI/Common/WndShowTip.h"
 #include "platform/json.h"
+#include "platform/widgets.h"
 #include "tests/support/answers.h"
 #include "tests/support/fight.h"
 #include "tests/support/windows.h"
@@ -17,66 +18,103 @@ namespace {
 using namespace ProtocolDefine;
 
 constexpr int level = 30;
-constexpr const char *typed = "WndBattleResultCharType", *stars = "WndBattleResultStarType",
-                     *failed = "WndBattleFailed", *town = "town";
-constexpr MessageId nothing{}, endless = TDDEKARON_FinishEndlessDekaron, dodge = TDDEKARON_FinishDodgeDekaron,
-                               limits = TDDEKARON_FinishUltimate, bio = POINTS_PassBiochemistryPoints;
+using namespace Outcomes;
+constexpr MessageId limits = TDDEKARON_FinishUltimate, bio = POINTS_PassBiochemistryPoints;
 
-const struct Ending {
-  const char* mode;
-  End how;
-  MessageId request;
-  const char* window;
-  const char* fields = "{}";  // some of the request's
-} endings[] = {
-    {"elite", End::Won, POINTS_PassPoints, stars,
-     R"({"bIsSend": false, "nFriendId": 0, "bIsUseGun": false})"},
-    {"elite", End::Dead, POINTS_FailPoints, failed},
-    {"elite", End::TimeOut, nothing, failed},
-    {"elite", End::Quit, nothing, town},
-    {"mine", End::Won, TREASURE_PassMine, stars, R"({"nPointsId": 101, "vnItemId": []})"},
-    {"mine", End::Dead, TREASURE_PassMine, failed, R"({"nHp": 0})"},
-    {"mine", End::TimeOut, TREASURE_PassMine, failed, R"({"nHp": 0})"},
-    {"mine", End::Quit, TREASURE_PassMine, town, R"({"nHp": 0})"},
-    {"limits", End::Won, limits, stars, R"({"nNumber": 0, "bIsPass": true})"},
-    {"limits", End::Dead, limits, failed, R"({"bIsPass": false})"},
-    {"limits", End::TimeOut, nothing, failed},
-    {"limits", End::Quit, nothing, town},
-    {"endless", End::Won, endless, typed, R"({"vbIsPass": [true, true, true, true, true]})"},
-    {"endless", End::Dead, endless, typed, R"({"vnWaveCount": [1], "vbIsPass": [false]})"},
-    {"endless", End::TimeOut, endless, typed, R"({"vbIsPass": [false]})"},
-    {"endless", End::Quit, endless, typed, R"({"vbIsPass": [false]})"},
-    {"dodge", End::Won, dodge, typed, R"({"nWaveCount": 16, "vnShopItemIds": [1003]})"},
-    {"dodge", End::Dead, dodge, typed, R"({"nWaveCount": 1})"},
-    {"dodge", End::Quit, nothing, town},
-    {"bio", End::Won, bio, typed, R"({"nPointsNum": 0, "bIsPass": true})"},
-    {"bio", End::Dead, bio, failed, R"({"bIsPass": false})"},
-    {"bio", End::TimeOut, nothing, failed},
-    {"bio", End::Quit, bio, failed, R"({"bIsPass": false})"},
+/// The automatic battle tries the spawn points of the limits at random, so it is given time.
+struct Unhurried : Fight {
+  Unhurried() : Fight(level) { server.setReply(TDDEKARON_BeginUltimateOk, table({{"nFinishNum", 999}})); }
 };
 
-void PrintTo(const Ending& ending, std::ostream* out) {
-  constexpr const char* names[] = {"Won", "Dead", "TimeOut", "Quit"};
-  *out << ending.mode << names[int(ending.how)];
+struct Outcome {
+  const char* window = nullptr;  // none: the mode has no such end
+  const char* fields = "{}";     // some of the settlement's
+};
+constexpr const char *unheard = nullptr, *noLife = R"({"nHp": 0})", *notPassed = R"({"bIsPass": false})",
+                     *waveLost = R"({"vnWaveCount": [1], "vbIsPass": [false]})",
+                     *guardStays = R"({"bResult": false})";
+
+const struct Mode {
+  const char* name;
+  MessageId settlement;
+  Outcome won, dead, timeOut, quit;
+  bool paysGoldForAWin = false;  // and for nothing else
+} modes[] = {
+    // clang-format off
+    {"elite", POINTS_PassPoints, {stars, R"({"bIsSend": false, "nFriendId": 0, "bIsUseGun": false})"},
+     {failed, unheard}, {failed, unheard}, {town, unheard}, true},
+    {"mine", TREASURE_PassMine, {stars, R"({"nPointsId": 101, "vnItemId": []})"},
+     {failed, noLife}, {failed, noLife}, {town, noLife}, true},
+    {"limits", limits, {stars, R"({"nNumber": 0, "bIsPass": true})"},
+     {failed, notPassed}, {failed, unheard}, {town, unheard}, true},
+    {"endless", TDDEKARON_FinishEndlessDekaron, {typed, R"({"vbIsPass": [true, true, true, true, true]})"},
+     {typed, waveLost}, {typed, waveLost}, {typed, waveLost}, true},
+    {"dodge", TDDEKARON_FinishDodgeDekaron, {typed, R"({"nWaveCount": 16, "vnShopItemIds": [1003]})"},
+     {typed, R"({"nWaveCount": 1})"}, {}, {town, unheard}, true},
+    {"bio", bio, {typed, R"({"nPointsNum": 0, "bIsPass": true})"},
+     {failed, notPassed}, {failed, unheard}, {failed, notPassed}, true},
+    {"subboss", WARBOSS_FinishWarBossSub, {typed, R"({"bResult": true})"},
+     {failed, guardStays}, {failed, guardStays}, {town, guardStays}},
+    // clang-format on
+    {"guildboss", CONSORTIA_SubmitBossHurt, {typed}, {typed}, {typed}, {typed}},
+    {"warboss", WARBOSS_SubmitWarBossHurt, {typed}, {typed}, {typed}, {typed}},
+    {"devil", DEVIL_SubmitDevilHurt, {typed}, {typed}, {typed}, {typed}},
+    {"arena", ARENA_GameOver, {arena}, {arena}, {arena}, {town, unheard}},
+    {"mineduel", TREASURE_FightMineOver, {stars}, {failed}, {failed}, {town}},
+    {"warduel", WARBOSS_FightHoldOver, {typed}, {failed}, {failed}, {town}},
+    {"crossarena", ARENA_ChallengeGameOver, {typed}, {failed}, {failed, unheard}, {town, unheard}},
+    {"plunder", TREASURE_PlunderStarOver, {typed}, {failed}, {failed}, {town, unheard}},
+};
+
+void PrintTo(const Mode& mode, std::ostream* out) { *out << mode.name; }
+
+class Ends : public testing::TestWithParam<Mode> {};
+INSTANTIATE_TEST_SUITE_P(Modes, Ends, testing::ValuesIn(modes), testing::PrintToStringParamName());
+
+TEST_P(Ends, EachIsSettledOnceAndLeadsBackToTheTown) {
+  const Mode& mode = GetParam();
+  Unhurried play;
+  for (auto [how, outcome] : {std::pair{End::Dead, mode.dead},
+                              {End::TimeOut, mode.timeOut},
+                              {End::Quit, mode.quit},
+                              {End::Won, mode.won}}) {
+    if (!outcome.window) continue;
+    SCOPED_TRACE("end " + std::to_string(int(how)));
+    play.server.forgetReceived();
+    ASSERT_TRUE(play.enter(mode.name));
+    const double gold = play.role()["nPlayerGold"].number();
+    const bool failsStage = world().mode() == BT_MODE_ELITE && how == End::Dead;
+    play.end(how);
+    ASSERT_EQ(play.awaitResult(), outcome.window);
+    ASSERT_TRUE(play.backToTown());
+    play.run(1);
+    if (mode.paysGoldForAWin) {
+      EXPECT_EQ(play.role()["nPlayerGold"].number() > gold, how == End::Won);
+    }
+    EXPECT_EQ(play.settlements(POINTS_FailPoints).size(), size_t(failsStage));
+    const auto sent = play.settlements(mode.settlement);
+    ASSERT_EQ(sent.size(), size_t(outcome.fields != unheard));
+    if (sent.empty()) continue;
+    for (const Value fields = parseJson(outcome.fields); auto [name, value] : fields.table())
+      EXPECT_EQ(toJson(sent[0]->get(name)), toJson(value)) << name.toText();
+    if (sent[0]->has("vbyWinnerId")) {
+      EXPECT_EQ(sent[0]->get("vbyWinnerId").toText() == play.role()["nPlayerId"].toText(), how == End::Won);
+    }
+  }
 }
 
-class Endings : public testing::TestWithParam<Ending> {};
-INSTANTIATE_TEST_SUITE_P(Modes, Endings, testing::ValuesIn(endings), testing::PrintToStringParamName());
-
-TEST_P(Endings, AreSettledOnceAndLeadBackToTheTown) {
-  const Ending& ending = GetParam();
-  Fight play(level);
-  ASSERT_TRUE(play.enter(ending.mode));
-  const double gold = play.role()["nPlayerGold"].number();
-  play.end(ending.how);
-  ASSERT_EQ(play.awaitResult(), ending.window);
-  ASSERT_TRUE(play.backToTown());
-  for (MessageId request :
-       {POINTS_PassPoints, POINTS_FailPoints, TREASURE_PassMine, limits, endless, dodge, bio})
-    ASSERT_EQ(play.server.received(request).size(), size_t(request == ending.request)) << request.sub;
-  for (const Value fields = parseJson(ending.fields); auto [name, value] : fields.table())
-    EXPECT_EQ(toJson(play.server.received(ending.request)[0]->get(name)), toJson(value)) << name.toText();
-  EXPECT_EQ(play.role()["nPlayerGold"].number() > gold, ending.how == End::Won);
+TEST_P(Ends, ALostConnectionLeavesNobodyInTheBattle) {
+  const Mode& mode = GetParam();
+  Unhurried play;
+  ASSERT_TRUE(play.enter(mode.name));
+  const bool isShared = world().mode() == BT_MODE_CONSORTIA || world().mode() == BT_MODE_CONSORTI_WARBOSS;
+  world().role->m_bIsInvincible = true;
+  play.server.cut();
+  play.run(5);
+  if (!isShared) play.end(End::Won);
+  EXPECT_EQ(play.awaitResult(), isShared ? town : mode.won.window);
+  EXPECT_EQ(play.settlements(mode.settlement).size(), isShared ? 0u : 1u);
+  EXPECT_FALSE(GlobalData.m_bSpeciDealDisConnext);
 }
 
 const auto modeName = [](const auto& info) { return info.param; };
@@ -102,7 +140,7 @@ class Again : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Modes, Again, testing::Values("elite", "mine", "limits"), modeName);
 
 TEST_P(Again, LeadsIntoTheKeptLevelWhichIsWonWithoutAConnection) {
-  Fight play(level);
+  Unhurried play;
   ASSERT_TRUE(play.enter(GetParam()));
   const Value stage = world().battleData()["nPointsId"];
   play.end(End::Dead);
@@ -118,14 +156,42 @@ TEST_P(Again, LeadsIntoTheKeptLevelWhichIsWonWithoutAConnection) {
 
 TEST(Modes, ALevelThatTheDeviceHasLostComesAnew) {
   Fight play(level);
-  for (int run = 0; run < 2; ++run) {
-    ASSERT_TRUE(play.enter("dodge"));
-    play.end(End::Quit);
-    ASSERT_EQ(play.awaitResult(), town);
-    MapProcess::_writeGeneralPointInfo(Value::bytes("damaged"), "Roll1", BT_MODE_ROLL);
-    play.run(1);
-  }
+  for (auto [name, mode] :
+       {std::pair{"Roll", BT_MODE_ROLL}, {"Mine", BT_MODE_MINE_PVE}, {"Elite", BT_MODE_ELITE}})
+    for (int run = 0; run < 2; ++run) {
+      ASSERT_TRUE(play.enter(mode == BT_MODE_ROLL    ? "dodge"
+                             : mode == BT_MODE_ELITE ? "elite"
+                                                     : "mine"))
+          << name;
+      const std::string map = name + std::to_string(world().battleData()["nPointsId"].integerOr(1));
+      play.end(End::Quit);
+      ASSERT_EQ(play.awaitResult(), town);
+      ASSERT_TRUE(MapProcess::_readGeneralPointInfo(map, mode).isTable()) << map;
+      MapProcess::_writeGeneralPointInfo(Value::bytes("damaged"), map, mode);
+      play.run(1);
+    }
   EXPECT_EQ(play.server.received(TDDEKARON_GetDodgeDekaronConfig).size(), 1u);
+}
+
+TEST(Modes, WhoGivesUpDuringTheKnockOutHasWonAllTheSame) {
+  Fight play(level);
+  ASSERT_TRUE(play.enter("mine"));
+  play.end(End::Won);
+  ASSERT_FALSE(world().battle->m_bResultShowed);
+  play.end(End::Quit);
+  EXPECT_EQ(play.awaitResult(), stars);
+  EXPECT_EQ(play.role()["mines"]["101"], true);
+}
+
+TEST(Modes, TheEndlessModesBarStartsWhereThePlayerWasBeforeItsGain) {
+  Fight play(level);
+  play.server.setReply(TDDEKARON_FinishEndlessDekaronOk, table({{"nCurExp", 7}, {"nUpgradeExp", 90}}));
+  ASSERT_TRUE(play.enter("endless"));
+  play.end(End::Quit);
+  ASSERT_EQ(play.awaitResult(), typed);
+  EXPECT_EQ(
+      HXUILabel::scpTo(getRunningFrame()->getChildElement("txtExpProg_WndBattleResultCharType"))->getText(),
+      "7/90");
 }
 
 TEST(Mine, HasTheMonstersThatTheServerPutsThere) {

@@ -46,8 +46,7 @@ TEST_F(TreasureTest, AMineIsFoughtAndFoughtAgain) {
   EXPECT_TRUE(GlobalFuncOrder::chkIsExistRecord("WndTreasure:onOpenWnd"));
 
   showScene("SceneTown");
-  Modules::call("WndTreasurePop:onStartChallenge", GlobalDefine::MsgBoxRet::RET_CANCEL);
-  Modules::call("WndTreasurePop:onStartChallenge", GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  WndTreasurePop::onStartChallenge();
   run(1);
   EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneBattle"));
   const auto fought = server.received(TREASURE_BeginMine);

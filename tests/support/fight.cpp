@@ -96,3 +96,9 @@ bool Fight::backToTown() {
   const std::string button = "btnBackTown_" + resultWindow();
   return runUntil([&] { return isInTown() || (Driver::tap(button), false); }, 30).has_value();
 }
+
+std::vector<Ref<Table>> Fight::settlements(MessageId request) {
+  auto all = server.received(request);
+  std::erase_if(all, [](const auto& one) { return one->has("nSubmitType") && one->get("nSubmitType") == 1; });
+  return all;
+}

@@ -7,6 +7,12 @@
 
 enum class End { Won, Dead, TimeOut, Quit };
 
+/// What Fight::awaitResult gives.
+namespace Outcomes {
+constexpr const char *typed = "WndBattleResultCharType", *stars = "WndBattleResultStarType",
+                     *failed = "WndBattleFailed", *arena = "WndArenaResult", *town = "town";
+}
+
 /// Starts in the town. A script error fails the test.
 class Fight : public Play {
  public:
@@ -30,6 +36,8 @@ class Fight : public Play {
   std::string awaitResult();
   /// By the result window's button.
   bool backToTown();
+  /// The requests of that kind which the server has got, without submissions during a battle.
+  std::vector<Ref<Table>> settlements(MessageId request);
 
  private:
   static std::string resultWindow();

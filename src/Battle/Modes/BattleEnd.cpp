@@ -42,6 +42,7 @@ void GameControllBattleBase::settleAtOnce(bool cleared, bool late) {
 
 void GameControllBattleBase::exitBattle() {
   if (m_bResultShowed) return roleDisappearCallback();  // it is settled already
+  if (m_bBattleEnd) return resume();                    // it is won, and about to be settled as that
   m_nBattleEndType = BT_END_PLAYER_OUT;
   battleEndProcess();
 }

@@ -23,9 +23,8 @@ class GameControllBattleConsoSubBoss : public GameControllBattleOneBoss {
                {"vsPlayerProperty", getBattleCheckInf()}}));
   }
 
-  /// Whoever leaves while the boss is still falling has won all the same.
   void exitBattleDo() override {
-    goToResultPanel(m_bBattleEnd, false);
+    goToResultPanel(false, false);
     Super::exitBattleDo();
   }
 

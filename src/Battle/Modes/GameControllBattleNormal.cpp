@@ -68,7 +68,7 @@ void GameControllBattleNormal::updateGroupEnemyNum(int more) {
 void GameControllBattleNormal::battleWinProcess() {
   if (!m_bKOCallBack) return;
   after(this, 0.5, [this] {  // the last coins are still on their way
-    if (isChallengeWin() && isRunning()) goToResultPanel(true, false);
+    if (isRunning()) goToResultPanel(true, false);
   });
 }
 

@@ -107,7 +107,6 @@ void GameControllBattlePvP::spriteDie(GameSprite& sprite) {
   if (&sprite != world().pvpRole) return;
   world().role->m_tTarget = nullptr;
   battleEnd(BT_END_BATTLE_WIN);
-  m_bPlayerWin = m_bBattleEnd && isChallengeWin();
 }
 
 // ---- the end
@@ -126,6 +125,6 @@ void GameControllBattlePvP::goToResultPanel(bool cleared, bool) {
 }
 
 void GameControllBattlePvP::settleAndLeave() {
-  goToResultPanel(m_bPlayerWin, false);
+  goToResultPanel(false, false);
   roleDisappearCallback();
 }

@@ -91,7 +91,7 @@ void GameControllBattleRoll::addLootItemToPickList(int itemId, int itemNum, int 
 
 void GameControllBattleRoll::battleWinProcess() {
   after(this, 2, [this] {  // the last coins are still on their way
-    if (isChallengeWin() && isRunning()) goToResultPanel(true, false);
+    if (isRunning()) goToResultPanel(true, false);
   });
 }
 

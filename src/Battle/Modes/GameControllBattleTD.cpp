@@ -14,6 +14,7 @@
 #include "Global/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
@@ -169,9 +170,9 @@ void GameControllBattleTD::goToResultPanel(bool cleared, bool) {
 }
 
 void GameControllBattleTD::showBattleResult(const Table& reply) {
-  const auto result = table({{"tFallItem", ProtocolProcessorBattleRelate::processMoreStronger(reply)},
-                             {"nGoldBonus", reply["nGoldBonus"]},
-                             {"nExpBonus", reply["nExpBonus"]}});
+  // With the reply's level and experience: the player's own have the gain already.
+  const Ref<Table> result = BattleEntry::dataOf(reply);
+  result->set("tFallItem", ProtocolProcessorBattleRelate::processMoreStronger(reply));
   ProtocolProcessorBattleRelate::setNumberLine(*result, "jishaboshu", m_nCurWave);
   WndBattleResultCharType::onOpenWnd(result, "TD");
 }

@@ -125,6 +125,11 @@ PopupEntry windowEntry(std::string_view window, std::string_view opener = {}) {
 
 bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy(); }
 
+bool hasWonNoStage() {
+  constexpr int firstStage = 1001;
+  return playerRecord("MapSectionData").get("MapCurPoint") == firstStage;
+}
+
 /// What was kept on the device for this role.
 void readKeptFiles() {
   for (auto step : {"ChatProcess:readChatFile", "PayProcess:readPayFile", "PayProcess:sendMsgToServer",
@@ -157,7 +162,7 @@ void GameSceneTown::queueFirstWindows() {
     insertRecord(windowEntry("WndVipRecharge", "openWndCurVip"));
   insertRecord(windowEntry("WndPay"));
   if (isNew("bNewLoginReward")) insertRecord(windowEntry("WndLoginReward", "onOpenWndLoginReward"));
-  if (m_bIsFirstIntoGame)  // he is led to his first stage
+  if (hasWonNoStage())  // he is led to the first
     insertRecord({.sName = "CellTeach.openWnd", .work = callback([] { CellTeach::openWnd("2-1"); })});
   GlobalFuncOrder::startRecord(false);
 }

@@ -3,8 +3,10 @@
 #include "Global/LangMgr.h"
 #include "Global/Modules.h"
 #include "Global/SceneSwitch.h"
+#include "Global/Text.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
+#include "core/registry.h"
 
 void BattleEntry::ask(MessageId request, const Ref<Table>& fields, MessageId reply,
                       std::function<void(Table&)> then) {
@@ -18,6 +20,15 @@ void BattleEntry::ask(MessageId request, const Ref<Table>& fields, MessageId rep
   send_ProtocolProcessor(request, fields);
 }
 
+void BattleEntry::offer(const std::string& name, std::function<void()> start) {
+  NamedFunctions::add("Enter:" + name, callback([start = std::move(start)] { start(); }));
+}
+
+void BattleEntry::offer(const std::string& name, MessageId list, MessageId listOk,
+                        std::function<void(Table&)> pick) {
+  offer(name, [=] { ask(list, table(), listOk, pick); });
+}
+
 Value BattleEntry::Kept::updateTime() const {
   const bool reads = MapProcess::_readGeneralPointInfo(mapName, mode).isTable();
   return reads ? MapProcess::knownUpdateTime(id, mode) : MapProcess::_getCurTime();
@@ -25,6 +36,14 @@ Value BattleEntry::Kept::updateTime() const {
 
 Value BattleEntry::Kept::levelOf(const Table& reply) const {
   return MapProcess::mapOfReply(reply, "vbyPointsData", mapName, id, mode);
+}
+
+void BattleEntry::Kept::enter(const Table& reply, const Ref<Table>& battleData) const {
+  BattleEntry::enter({mode, reply["sFileName"]}, levelOf(reply), battleData);
+}
+
+std::string BattleEntry::propertyAjustOf(const Table& reply) {
+  return Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0");
 }
 
 Ref<Table> BattleEntry::dataOf(const Table& reply) {
@@ -46,10 +65,4 @@ void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>
   Modules::call("GameSceneBase:setSceneSeverData", level);
   Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", battleData}}));
   GlobalFunc::replaceSceneByName("SceneBattle");
-}
-
-void BattleEntry::enterByReply(BattleMode mode, const Table& reply, const Value& id,
-                               const Ref<Table>& battleData) {
-  const Value& name = reply["sFileName"];
-  enter({mode, name}, MapProcess::mapOfReply(reply, "vbyPointsData", name, id, mode), battleData);
 }

@@ -1,7 +1,4 @@
-// The last step of every way into a battle: the switch to its scene.
-//   Each mode also offers "Enter:<name>", which asks the server for a battle as its window would. The command
-//   line
-//   (--mode) and the tests come that way.
+// What the ways into all battles share: the request, the kept level, the switch to the scene.
 #pragma once
 
 #include <functional>
@@ -14,7 +11,13 @@ namespace BattleEntry {
 /// Sends a request on the way there. Its reply goes to `then` alone, once.
 void ask(MessageId request, const Ref<Table>& fields, MessageId reply, std::function<void(Table&)> then);
 
-/// Where the device keeps the level of a mode whose map's name is known before the reply.
+/// Each mode offers "Enter:<name>", which asks for a battle as its window would. The command line (--mode)
+/// and the tests come that way.
+void offer(const std::string& name, std::function<void()> start);
+/// For one that picks its battle from a list of the server.
+void offer(const std::string& name, MessageId list, MessageId listOk, std::function<void(Table&)> pick);
+
+/// Where the device keeps a level of a mode.
 struct Kept {
   BattleMode mode;
   Value mapName, id = 1;
@@ -23,10 +26,14 @@ struct Kept {
   Value updateTime() const;
   /// The one that the reply brings, else the kept one.
   Value levelOf(const Table& reply) const;
+  /// Into that level, which the reply names in "sFileName".
+  void enter(const Table& reply, const Ref<Table>& battleData) const;
 };
 
 /// The fields of a reply, as battle data to which more can be added.
 Ref<Table> dataOf(const Table& reply);
+/// The battle data's "sPropertyAjust".
+std::string propertyAjustOf(const Table& reply);
 
 struct Place {
   BattleMode mode;
@@ -35,7 +42,4 @@ struct Place {
 };
 /// Without a level the player is told that it is lost, and stays where he is.
 void enter(const Place& place, const Value& level, const Ref<Table>& battleData);
-/// For a reply with "sFileName" that brings the level in "vbyPointsData", or says that the kept one holds. It
-/// is kept under its file's name, its time under the id.
-void enterByReply(BattleMode mode, const Table& reply, const Value& id, const Ref<Table>& battleData);
 }  // namespace BattleEntry

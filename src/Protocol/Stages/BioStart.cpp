@@ -31,10 +31,7 @@ void requestNext(const Table& reply) {
   });
 }
 
-ON_LOAD(NamedFunctions::add("Enter:bio", callback([] {
-                              BattleEntry::ask(POINTS_GetBiochemistryList, table(),
-                                               POINTS_GetBiochemistryListOk, requestNext);
-                            }));)
+ON_LOAD(BattleEntry::offer("bio", POINTS_GetBiochemistryList, POINTS_GetBiochemistryListOk, requestNext);)
 }  // namespace
 
 void BioStart::request(const Node& node, const Record& gun) {
@@ -51,7 +48,7 @@ void BioStart::request(const Node& node, const Record& gun) {
                    POINTS_BeginBiochemistryPointsOk, [kept, battle](const Table& reply) {
                      battle->set("nPointsTime", reply["nPointsTime"]);
                      Modules::tell("WndBiobase:backopenWnd");
-                     BattleEntry::enter({BT_MODE_BIO, reply["sFileName"]}, kept.levelOf(reply), battle);
+                     kept.enter(reply, battle);
                    });
 }
 

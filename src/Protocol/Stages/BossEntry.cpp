@@ -4,7 +4,6 @@
 
 #include "ClientData/Record.h"
 #include "Global/GlobalData.h"
-#include "Global/Text.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -19,12 +18,13 @@ using BattleEntry::Kept;
 
 int ownLevel() { return playerRecord("PlayerInfoBase").get("PlayerLevel").integer(); }
 
-ON_LOAD(NamedFunctions::add("Enter:guildboss", callback([] {
-                              BossEntry::requestGuildBoss({1, 1, 1, ownLevel()});
-                            }));
-        NamedFunctions::add("Enter:warboss", callback([] { BossEntry::requestWarBoss(1); }));
-        NamedFunctions::add("Enter:subboss", callback([] { BossEntry::requestSubBoss(1); }));
-        NamedFunctions::add("Enter:devil", callback([] { BossEntry::requestDevil(1, ownLevel()); }));)
+ON_LOAD(BattleEntry::offer("guildboss",
+                           [] {
+                             BossEntry::requestGuildBoss({1, 1, 1, ownLevel()});
+                           });
+        BattleEntry::offer("warboss", [] { BossEntry::requestWarBoss(1); });
+        BattleEntry::offer("subboss", [] { BossEntry::requestSubBoss(1); });
+        BattleEntry::offer("devil", [] { BossEntry::requestDevil(1, ownLevel()); });)
 
 /// The reply doesn't name him, and his panel may be closed by then.
 struct Devil {
@@ -42,10 +42,6 @@ Ref<Table> sharedBossData(const Table& reply) {
   data->set("nSubmitTime", reply["bSingleSubmit"].truthy() ? Value(0) : reply["nSubmitHurtTime"]);
   data->set("bIsAutoBattle", guild && guild->get("IsEnableHook").truthy());
   return data;
-}
-
-void enter(const Kept& kept, const Table& reply, const Ref<Table>& data) {
-  BattleEntry::enter({kept.mode, reply["sFileName"]}, kept.levelOf(reply), data);
 }
 
 /// The server only names the devils' maps: they come with the game.
@@ -74,7 +70,7 @@ void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType) {
                      data->set("nBossId", boss.nBossId);
                      data->set("nBossQuality", boss.nBossQuality);
                      data->set("nBossLevel", boss.nBossLevel);
-                     enter(kept, reply, data);
+                     kept.enter(reply, data);
                    });
 }
 
@@ -86,7 +82,7 @@ void BossEntry::requestWarBoss(int nBossId, int nBeginType) {
     const Ref<Table> data = sharedBossData(reply);
     data->set("nHp", reply["sHp"].toNumber());
     data->set("nRemainderHp", reply["sRemainderHp"].toNumber());
-    enter(kept, reply, data);
+    kept.enter(reply, data);
   });
 }
 
@@ -98,8 +94,8 @@ void BossEntry::requestSubBoss(int nBossSubId) {
     data->set("nHp", reply["sHp"].toNumber());
     data->set("nBossLevel", reply["nBossSubLevel"]);
     data->set("bIsAutoBattle", reply["nBeginType"] == 1);
-    data->set("sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0"));
-    enter(kept, reply, data);
+    data->set("sPropertyAjust", BattleEntry::propertyAjustOf(reply));
+    kept.enter(reply, data);
   });
 }
 

@@ -45,15 +45,12 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
 
 /// Without a window the opponent is the first of the players whom the server offers as a help.
 void offer(const std::string& name, void (*start)(const Challenge&)) {
-  NamedFunctions::add("Enter:" + name, callback([start] {
-                        BattleEntry::ask(
-                            POINTS_GetFriendCheerList, table(), POINTS_GetFriendCheerListOk,
-                            [start](const Table& list) {
-                              start({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(),
-                                     list["vnPlayerLevels"][1].integer(), list["vnPlayerCombat"][1].number(),
-                                     list["vbIsRobot"][1].truthy()});
-                            });
-                      }));
+  BattleEntry::offer(name, POINTS_GetFriendCheerList, POINTS_GetFriendCheerListOk,
+                     [start](const Table& list) {
+                       start({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(),
+                              list["vnPlayerLevels"][1].integer(), list["vnPlayerCombat"][1].number(),
+                              list["vbIsRobot"][1].truthy()});
+                     });
 }
 
 ON_LOAD(offer("arena", [](const Challenge& first) { DuelEntry::requestArena(first, 1, 1, 20); });

@@ -9,7 +9,6 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
-#include "Protocol/Stages/MapCache.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/StageStart.h"
 #include "core/registry.h"
@@ -18,15 +17,6 @@ namespace {
 using namespace ProtocolDefine;
 
 int lastEliteId = 0;
-
-void enterElite(int eliteId, const Table& reply) {
-  PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
-  const Ref<Table> battle = StageStart::battleDataOf(reply);
-  battle->set("nPointsId", eliteId);
-  battle->set("nPointType", MapProcess::POINT_TYPE_ELITE);
-  Modules::tell("WndElite:onDelayOpenWndElite", eliteId);
-  BattleEntry::enterByReply(BT_MODE_ELITE, reply, eliteId, battle);
-}
 
 /// The last one that the player's level allows.
 void requestHardest(Table& reply) {
@@ -39,11 +29,7 @@ void requestHardest(Table& reply) {
   EliteStart::request(elites->get(place)["m_nBossId"].integer());
 }
 
-OFFER(EliteStart, again)
-ON_LOAD(NamedFunctions::add("Enter:elite", callback([] {
-                              BattleEntry::ask(POINTS_GetEliteList, table(), POINTS_GetEliteListOk,
-                                               requestHardest);
-                            }));)
+ON_LOAD(BattleEntry::offer("elite", POINTS_GetEliteList, POINTS_GetEliteListOk, requestHardest);)
 }  // namespace
 
 void EliteStart::storeList(Table& reply) {
@@ -73,12 +59,17 @@ void EliteStart::storeList(Table& reply) {
 
 void EliteStart::request(int eliteId) {
   lastEliteId = eliteId;
-  BattleEntry::ask(POINTS_BeginPoints,
-                   table({{"nPointsId", eliteId},
-                          {"sUpdateTime", MapProcess::knownUpdateTime(eliteId, BT_MODE_ELITE)},
-                          {"nFriendId", 0},
-                          {"bIsRobot", false}}),
-                   POINTS_BeginPointsOk, [eliteId](const Table& reply) { enterElite(eliteId, reply); });
+  const BattleEntry::Kept kept{BT_MODE_ELITE, "Elite" + std::to_string(eliteId), eliteId};
+  const auto fields = table(
+      {{"nPointsId", eliteId}, {"sUpdateTime", kept.updateTime()}, {"nFriendId", 0}, {"bIsRobot", false}});
+  BattleEntry::ask(POINTS_BeginPoints, fields, POINTS_BeginPointsOk, [=](const Table& reply) {
+    PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
+    const Ref<Table> battle = StageStart::battleDataOf(reply);
+    battle->set("nPointsId", eliteId);
+    battle->set("nPointType", MapProcess::POINT_TYPE_ELITE);
+    Modules::tell("WndElite:onDelayOpenWndElite", eliteId);
+    kept.enter(reply, battle);
+  });
 }
 
 void EliteStart::again() {

@@ -1,7 +1,6 @@
 #include "Protocol/Stages/LimitsStart.h"
 
 #include "Global/Modules.h"
-#include "Global/Text.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapCache.h"
@@ -21,10 +20,9 @@ Value knownUpdateTime() {
 }
 
 void enterUltimate(const Table& reply) {
-  auto battle =
-      table({{"nPointsId", asked.pointId},
-             {"nNumber", asked.number},
-             {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")}});
+  auto battle = table({{"nPointsId", asked.pointId},
+                       {"nNumber", asked.number},
+                       {"sPropertyAjust", BattleEntry::propertyAjustOf(reply)}});
   for (auto field : {"nPointsTime", "sFinishConditions", "nFinishNum", "sFinishRemark"})
     battle->set(field, reply[field]);
   Modules::tell("WndOpenLimitsMode:backopenWnd");
@@ -39,11 +37,7 @@ void requestNext(const Table& list) {
   LimitsStart::request(list["vnNumber"][place].integer(), list["vnPointsId"][place].integer());
 }
 
-OFFER(LimitsStart, again)
-ON_LOAD(NamedFunctions::add("Enter:limits", callback([] {
-                              BattleEntry::ask(TDDEKARON_GetUltimateInfo, table(),
-                                               TDDEKARON_GetUltimateInfoOk, requestNext);
-                            }));)
+ON_LOAD(BattleEntry::offer("limits", TDDEKARON_GetUltimateInfo, TDDEKARON_GetUltimateInfoOk, requestNext);)
 }  // namespace
 
 void LimitsStart::request(int number, int pointId) {

@@ -53,11 +53,8 @@ void parse_POINTS_PassPointsOk(Table& reply) {
   MapProcess::setSectionDataPassPoint(reply, battle->get("nSectionId"), battle->get("nPointsId"));
 }
 
-void parse_POINTS_SendNewTeachingOk(Table& reply) {
-  reply.set("nStar", 3);
-  reply.set("nCurExp", 0);
-  reply.set("nExpBonus", 50);
-  tellController("passNewTeaching", &reply);
+/// The first battle shows no result.
+void parse_POINTS_SendNewTeachingOk() {
   constexpr int event_NewBattleGetResult = 1028;
   Modules::tell("PostPlayerEvent:postEvent", event_NewBattleGetResult);
 }

@@ -2,7 +2,6 @@
 // and the running controller is told, if it lists the operation in its SCP_METHODS:
 //   stages, limits      showBattleResult(true, reply)
 //   mines               showBattleResult(its isMineCleared(), reply); minePvPShowBattleResult(reply)
-//   first battle        passNewTeaching(reply)
 //   bio-base, dodging   bioShowBattleResult(reply); rollShowBattleResult(reply)
 //   tower defence       showBattleResult(reply)
 //   arenas, plunder     showResultPanel(reply, result data or nothing); across servers also getLoserId()

@@ -3,11 +3,7 @@
 #include "Battle/BattleDefine.h"
 #include "Global/GlobalData.h"
 #include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/SceneSwitch.h"
 #include "Global/ServerRows.h"
-#include "Global/Text.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -58,7 +54,6 @@ Ref<Table> storyBattleData(const Table& reply, bool isCleared) {
 }
 
 void parse_POINTS_BeginPointsOk(const Table& reply) {
-  StageStart::abandon();  // one request, one battle
   PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
   Record* point = MapProcess::getPoint(asked.sectionId, asked.pointId);
   // Tries are unknown until the stage's window has been answered.
@@ -74,22 +69,18 @@ void parse_POINTS_BeginPointsOk(const Table& reply) {
 
 void StageStart::request(int sectionId, int pointId, const Ref<Table>& assistRow) {
   asked = {sectionId, pointId, assistRow};
-  ProtocolProcessorCommon::unregOne(POINTS_BeginPointsOk);
-  ProtocolProcessorCommon::regOne(POINTS_BeginPointsOk, callback<&parse_POINTS_BeginPointsOk>());
-  ProtocolProcessorCommon::send_ProtocolProcessor(
-      POINTS_BeginPoints, table({{"nPointsId", pointId},
-                                 {"sUpdateTime", knownUpdateTime()},
-                                 {"nFriendId", assistRow ? assistRow->get("playerId") : Value(0)},
-                                 {"bIsRobot", assistRow && assistRow->get("isRobot").truthy()}}));
+  const auto fields = table({{"nPointsId", pointId},
+                             {"sUpdateTime", knownUpdateTime()},
+                             {"nFriendId", assistRow ? assistRow->get("playerId") : Value(0)},
+                             {"bIsRobot", assistRow && assistRow->get("isRobot").truthy()}});
+  BattleEntry::ask(POINTS_BeginPoints, fields, POINTS_BeginPointsOk, parse_POINTS_BeginPointsOk);
 }
 
-void StageStart::abandon() {
-  ProtocolProcessorCommon::unregOne(POINTS_BeginPointsOk, callback<&parse_POINTS_BeginPointsOk>());
-}
+void StageStart::abandon() { ProtocolProcessorCommon::unregOne(POINTS_BeginPointsOk); }
 
 Ref<Table> StageStart::battleDataOf(const Table& reply) {
   return table({{"nPointsTime", reply["nPointsTime"]},
-                {"sPropertyAjust", Util::deCryptByteVector(reply["vbyPropertyAjust"]).value_or("0|0|0")},
+                {"sPropertyAjust", BattleEntry::propertyAjustOf(reply)},
                 {"tLootItemData", ServerRows::fromLists(reply, {{"vnItemId", "itemId"},
                                                                 {"vsItemName", "itemName"},
                                                                 {"vsItemIcon", "itemIcon"},

@@ -86,10 +86,8 @@ WaveMode dodge{BT_MODE_ROLL,
                  return table({{"tPailGold", reply["vnPailGold"]}, {"tLootItemData", dropRows(reply)}});
                }};
 
-ON_LOAD(NamedFunctions::add("Enter:endless",
-                            callback([] { WaveStart::requestEndless(endless.openDifficulty()); }));
-        NamedFunctions::add("Enter:dodge",
-                            callback([] { WaveStart::requestDodge(dodge.openDifficulty()); }));)
+ON_LOAD(BattleEntry::offer("endless", [] { WaveStart::requestEndless(endless.openDifficulty()); });
+        BattleEntry::offer("dodge", [] { WaveStart::requestDodge(dodge.openDifficulty()); });)
 }  // namespace
 
 void WaveStart::requestEndless(int difficulty) { endless.request(difficulty); }

@@ -6,15 +6,18 @@
 #include "Battle/World/World.h"
 #include "Global/AudioMgr.h"
 #include "Global/LangMgr.h"
-#include "Global/Modules.h"
 #include "Global/PlatformCheck.h"
 #include "Global/PopupQueue.h"
 #include "Global/Timer.h"
 #include "Global/WinAction.h"
+#include "Protocol/Stages/EliteStart.h"
+#include "Protocol/Stages/LimitsStart.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
+#include "UI/Stages/WndPointDetail.h"
+#include "UI/Treasure/WndTreasurePop.h"
 #include "platform/containers.h"
 #include "platform/widgets.h"
 
@@ -22,16 +25,16 @@ SCP_METHODS(ResultWindow, onExperienceTick, onBackTown, onAgain)
 
 namespace {
 /// Who starts the last battle of the running mode anew, and takes the reply; null where nobody does.
-const char* starter() {
+std::function<void()> starter() {
   switch (SpriteManage::getCurBattleMode()) {
     case BT_MODE_NORMAL:
-      return "WndPointDetail:_gotoBattle";
+      return WndPointDetail::_gotoBattle;
     case BT_MODE_ELITE:
-      return "EliteStart:again";
+      return EliteStart::again;
     case BT_MODE_ULTIMATE:
-      return "LimitsStart:again";
+      return LimitsStart::again;
     case BT_MODE_MINE_PVE:
-      return "WndTreasurePop:onStartChallenge";
+      return WndTreasurePop::onStartChallenge;
     default:
       return nullptr;
   }
@@ -123,5 +126,5 @@ bool ResultWindow::canPlayAgain() { return starter() != nullptr; }
 void ResultWindow::onAgain() {
   if (!chkClickInterval(1)) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
-  if (canPlayAgain()) Modules::tell(starter(), GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  if (canPlayAgain()) starter()();
 }

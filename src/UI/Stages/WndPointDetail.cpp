@@ -61,7 +61,7 @@ void offerPosition(const std::string& function, const char* button) {
                       callback([button] { return WndPointDetail::getPosition(button); }));
 }
 
-OFFER(WndPointDetail, resetPointDetailData, updateWndStuff, _gotoBattle, chkNeedSuggest)
+OFFER(WndPointDetail, resetPointDetailData, updateWndStuff, chkNeedSuggest)
 ON_LOAD(NamedFunctions::add("WndPointDetail:getCurTotalChallengeTimes", callback([] {
                               return WndPointDetail::isExist() ? ofStage("TotalChallengingTimes").integerOr(0)
                                                                : 0;

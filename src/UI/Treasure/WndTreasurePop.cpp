@@ -9,9 +9,7 @@
 #include "Global/PopupQueue.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
-#include "Protocol/Stages/MapCache.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
@@ -21,8 +19,6 @@
 namespace {
 using namespace ProtocolDefine;
 using BattleMode::BT_MODE_MINE_PVE;
-
-OFFER(WndTreasurePop, onStartChallenge, parse_TREASURE_BeginMineOk)
 
 /// The last one.
 struct {
@@ -41,13 +37,23 @@ void challengeFirst(const Table& floor) {
   while (place < floor["vnMineId"].table().length() && floor["vnPointsType"][place] != WndTreasurePop::Own)
     ++place;
   challenged = {floor["vnMineId"][place].integer(), floor["vnPointsType"][place].integer()};
-  WndTreasurePop::onStartChallenge(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  WndTreasurePop::onStartChallenge();
 }
 
-ON_LOAD(NamedFunctions::add("Enter:mine", callback([] {
-                              BattleEntry::ask(TREASURE_GetMineList, table({{"nMineLevel", 0}}),
-                                               TREASURE_GetMineListOk, challengeFirst);
-                            }));)
+void askForFloor() {
+  BattleEntry::ask(TREASURE_GetMineList, table({{"nMineLevel", 0}}), TREASURE_GetMineListOk, challengeFirst);
+}
+
+ON_LOAD(BattleEntry::offer("mine", askForFloor);)
+
+/// The monsters that the server puts at a mine's spawn points.
+Ref<Table> guardsOf(int mineId) {
+  auto groups = list();
+  if (BattleGlobalData::MineEnemyData)
+    if (const Table* own = BattleGlobalData::MineEnemyData->get(std::to_string(mineId)).tableOrNull())
+      for (const auto& [id, group] : *own) groups->append(group);
+  return groups;
+}
 }  // namespace
 
 SCP_METHODS(WndTreasurePop, onChallenge)
@@ -91,29 +97,19 @@ void WndTreasurePop::onChallenge() {
   if (!chkClickInterval(1)) return;
   if (m_holder) return DuelEntry::requestMine(*m_holder, m_mineId);
   challenged = {m_mineId, m_type};
-  onStartChallenge(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  onStartChallenge();
 }
 
-void WndTreasurePop::onStartChallenge(int answer) {
-  if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM || !challenged.mineId) return;
-  ProtocolProcessorCommon::regOne(TREASURE_BeginMineOk, callback<&parse_TREASURE_BeginMineOk>());
-  send(TREASURE_BeginMine,
-       {{"nPointsId", challenged.mineId},
-        {"nPointsType", challenged.type},
-        {"sUpdateTime", MapProcess::knownUpdateTime(challenged.mineId, BT_MODE_MINE_PVE)}});
-}
-
-void WndTreasurePop::parse_TREASURE_BeginMineOk(const Table& reply) {
-  auto groups = list();
-  if (BattleGlobalData::MineEnemyData)
-    if (const Table* own =
-            BattleGlobalData::MineEnemyData->get(std::to_string(challenged.mineId)).tableOrNull())
-      for (const auto& [id, group] : *own) groups->append(group);
-  const Ref<Table> battle = StageStart::battleDataOf(reply);
-  battle->set("nPointsId", challenged.mineId);
-  battle->set("sFileName", reply["sFileName"]);
-  battle->set("nPointType", challenged.type);
-  battle->set("tResetCallEnemyData", groups);
-  reopenMinesAfterwards();
-  BattleEntry::enterByReply(BT_MODE_MINE_PVE, reply, challenged.mineId, battle);
+void WndTreasurePop::onStartChallenge() {
+  const int mineId = challenged.mineId;
+  const BattleEntry::Kept kept{BT_MODE_MINE_PVE, "Mine" + std::to_string(mineId), mineId};
+  const auto fields =
+      table({{"nPointsId", mineId}, {"nPointsType", challenged.type}, {"sUpdateTime", kept.updateTime()}});
+  BattleEntry::ask(TREASURE_BeginMine, fields, TREASURE_BeginMineOk, [=](const Table& reply) {
+    const Ref<Table> battle = StageStart::battleDataOf(reply);
+    battle->set("nPointsId", mineId);
+    battle->set("tResetCallEnemyData", guardsOf(mineId));
+    reopenMinesAfterwards();
+    kept.enter(reply, battle);
+  });
 }

@@ -11,12 +11,8 @@ class WndTreasurePop : public PopUp {
   enum Type { Own = 9, Public = 10 };
   static void openWnd(int mineId, int type);
 
-  // Also without a window: after a battle the same mine can be fought again.
-
-  /// The battle of the last challenged mine starts when the answer is GlobalDefine::MsgBoxRet::RET_CONFIRM.
-  static void onStartChallenge(int answer);
-  /// Enters the battle.
-  static void parse_TREASURE_BeginMineOk(const Table& reply);
+  /// Asks for the battle of the mine that was challenged last; after a defeat also without a window.
+  static void onStartChallenge();
 
   WndTreasurePop(int mineId, int type) : m_mineId(mineId), m_type(type) {}
 
