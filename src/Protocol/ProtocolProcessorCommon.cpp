@@ -46,7 +46,14 @@ constexpr Important important[] = {
     {Define::POINTS_PassBiochemistryPoints, Define::POINTS_PassBiochemistryPointsOk},
     {Define::TDDEKARON_FinishEndlessDekaron, Define::TDDEKARON_FinishEndlessDekaronOk},
     {Define::TDDEKARON_FinishDodgeDekaron, Define::TDDEKARON_FinishDodgeDekaronOk},
+    {Define::TDDEKARON_FinishUltimate, Define::TDDEKARON_FinishUltimateOk},
     {Define::ARENA_GameOver, Define::ARENA_GameOverOk},
+    {Define::ARENA_ChallengeGameOver, Define::ARENA_ChallengeGameOverOk},
+    {Define::TREASURE_PassMine, Define::TREASURE_PassMineOk},
+    {Define::TREASURE_FightMineOver, Define::TREASURE_FightMineOverOk},
+    {Define::TREASURE_PlunderStarOver, Define::TREASURE_PlunderStarOverOk},
+    {Define::WARBOSS_FinishWarBossSub, Define::WARBOSS_FinishWarBossSubOk},
+    {Define::WARBOSS_FightHoldOver, Define::WARBOSS_FightHoldOverOk},
 };
 
 /// Server messages that nobody waits for behind the loading tip; so are all of the map and chat groups.

@@ -119,20 +119,31 @@ TEST_P(Ends, ALostConnectionLeavesNobodyInTheBattle) {
 
 const auto modeName = [](const auto& info) { return info.param; };
 
-/// Those whose settlement is sent until it is answered.
-class Awaited : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Modes, Awaited, testing::Values("elite", "endless", "dodge", "bio"), modeName);
+/// All but the shared bosses, whose damage has been told during the fight.
+std::vector<Mode> settledAtTheEnd() {
+  std::vector<Mode> some;
+  for (const Mode& mode : modes)
+    if (mode.settlement != CONSORTIA_SubmitBossHurt && mode.settlement != WARBOSS_SubmitWarBossHurt &&
+        mode.settlement != DEVIL_SubmitDevilHurt)
+      some.push_back(mode);
+  return some;
+}
 
-TEST_P(Awaited, AReplyThatIsLostWithTheConnectionIsAskedForAgainAndPaysOnce) {
-  Fight play(level);
-  ASSERT_TRUE(play.enter(GetParam()));
-  play.end(End::Won);
+class Awaited : public testing::TestWithParam<Mode> {};
+INSTANTIATE_TEST_SUITE_P(Modes, Awaited, testing::ValuesIn(settledAtTheEnd()),
+                         testing::PrintToStringParamName());
+
+TEST_P(Awaited, AReplyThatIsLostWithTheConnectionIsAskedForAgain) {
+  const Mode& mode = GetParam();
+  Unhurried play;
+  ASSERT_TRUE(play.enter(mode.name));
   play.server.setDelay(3);
-  ASSERT_TRUE(play.runUntil([] { return world().battle->m_bResultShowed; }, 10));
-  play.run(0.5);
+  play.end(End::Won);
+  ASSERT_TRUE(play.runUntil([&] { return !play.settlements(mode.settlement).empty(); }, 10));
   play.server.cut();
   play.server.setDelay(0);
-  EXPECT_EQ(play.awaitResult(), GetParam() == std::string("elite") ? stars : typed);
+  EXPECT_EQ(play.awaitResult(), mode.won.window);
+  EXPECT_TRUE(play.runUntil([&] { return play.settlements(mode.settlement).size() == 2; }, 20));
   EXPECT_TRUE(play.role()["battle"].isNil());
 }
 

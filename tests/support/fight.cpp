@@ -57,7 +57,8 @@ void Fight::fight(double atMost) {
 }
 
 void Fight::end(End how) {
-  Actor& soldier = *world().role;
+  const Ref<Actor> held = world().role;  // a battle may be left as it ends
+  Actor& soldier = *held;
   switch (how) {
     case End::Won:
       soldier.m_bIsInvincible = true;

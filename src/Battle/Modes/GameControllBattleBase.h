@@ -72,8 +72,6 @@ class GameControllBattleBase : public GameControllBase {
   void addCallEnemy(int groupId, const SpawnEntry& entry);
   /// It has brought its last monster.
   virtual void callEnemyFinish(int /*groupId*/, bool /*main*/) {}
-  /// So many more, or fewer, of the spawned monsters are alive.
-  virtual void updateGroupEnemyNum(int /*more*/) {}
   void updateCallEnemyIDList(int finishedGroupId);
   bool hasFinished(int groupId) const;
   /// Where the automatic battle looks for monsters.
@@ -107,12 +105,11 @@ class GameControllBattleBase : public GameControllBase {
   bool m_bLastMonsterDieAni = false;
   bool m_bToShowKoAni = false;  // he has died
   Weak<Actor> m_tRoleFriend;    // once he has been called
-  int m_nStuffCount = 0;        // potions used
 
   std::map<int, SpawnEntry> m_tCallEnemyList;  // by group
   std::vector<int> m_tCallEnemyIDList;         // groups that haven't finished
   std::vector<int> m_tDeadCallEnemy;           // those that have, in order of their ids
-  int m_nCurCallEnemyGroupID = 1, m_nCurCallEnemyIndex = 1;
+  int m_nCurCallEnemyGroupID = 1;
   int m_nLastMainCallEnemyId = -1;
   int m_nGoldGroupID = 0;             // that has the golden monster
   bool m_bUnConjure = false;          // all spawn points wait

@@ -58,11 +58,6 @@ void GameControllBattleNormal::updateEnemyNum(int more) {
   if (m_nAllEnemyCount == 1) m_bIsLastMonster = true;
 }
 
-void GameControllBattleNormal::updateGroupEnemyNum(int more) {
-  m_nGroupEnemyNum += more;
-  if (m_nGroupEnemyNum <= 0) ++m_nCurCallEnemyIndex;
-}
-
 // ---- the end
 
 void GameControllBattleNormal::battleWinProcess() {

@@ -10,7 +10,6 @@ class GameControllBattleNormal : public GameControllBattleBase {
  public:
   void beginBattleProcess() override;
   void updateEnemyNum(int more) override;
-  void updateGroupEnemyNum(int more) override;
   bool isFriendHelpExist() const override;
   void setIsCallFri(bool called) override { m_bIsCallFriend = called; }
   void goToResultPanel(bool cleared, bool late) override;
@@ -43,5 +42,4 @@ class GameControllBattleNormal : public GameControllBattleBase {
   bool isLocal() const { return inf().m_tBattleData->get("bNotDebug").truthy(); }
 
   bool m_bIsCallFriend = false;
-  int m_nGroupEnemyNum = 0;
 };

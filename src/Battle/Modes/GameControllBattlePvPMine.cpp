@@ -14,7 +14,7 @@ class GameControllBattlePvPMine : public GameControllBattlePvP {
 
   void settle(const Ref<Table>& fields) override {
     fields->set("nPointsId", world().battleData()["nPointsId"].integerOr(0));
-    fields->set("nUseGiantPotionCount", m_nStuffCount);
+    fields->set("nUseGiantPotionCount", 0);  // nothing in a battle uses one
     ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TREASURE_FightMineOver, fields);
   }
   void exitBattleDo() override { settleAndLeave(); }

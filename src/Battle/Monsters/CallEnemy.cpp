@@ -172,9 +172,8 @@ void CallEnemy::createNextEnemy() {
   if (!monster) return world().battle->writeEnemyOff();
   ++m_nConjureCount;
   monster->setEnemyGroupID(groupID);
-  monster->m_nIsGroupEnemy = monster->m_bAlwaysActive = true;
+  monster->m_bAlwaysActive = true;
   equip(*monster, kind, elite);
-  world().battle->updateGroupEnemyNum(1);
   monster->setFaceToRole();
 }
 

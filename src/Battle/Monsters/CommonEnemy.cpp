@@ -193,7 +193,6 @@ void CommonEnemy::dead() {
   if (!group_) return;
   --std::exchange(group_, nullptr)->alive;
   if (m_bIsElite) world().hud.removeBossHpBar(*this);
-  if (m_nIsGroupEnemy) world().battle->updateGroupEnemyNum(-1);
   if (m_pLastEnemyDead) world().battle->m_bLastMonsterDieAni = false;
   Effects::remove(m_pLastEnemyDead);
   Actor::dead();

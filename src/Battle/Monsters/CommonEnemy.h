@@ -83,7 +83,6 @@ class CommonEnemy : public Actor {
   double m_nAttackInterval = 3;
 
   int m_nEnemyGroupID = -1;
-  bool m_nIsGroupEnemy = false;  // a spawn point has counted it
   bool m_bIsGold = false;
   FeatureSkillList m_tSkillList;
   FeatureSkillManager m_tFeatureSkillManager;
