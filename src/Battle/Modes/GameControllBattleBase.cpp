@@ -65,7 +65,6 @@ void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapCo
 
 void GameControllBattleBase::initSprites() {
   GameControllBase::initSprites();
-  check(world().role, "the scene file has no place for the soldier");
   m_nAllEnemyCount = world().file.enemyNum;
   m_bIsConjureLastGroup = m_tCallEnemyIDList.size() == 1;
   initGoldEnemyGroupID();

@@ -82,7 +82,10 @@ void CommonEnemy::initExtendParams(const Table& params) {
 }
 
 void CommonEnemy::onCreated() {
-  m_tMoveCtrl.m_bKeepInMap = world().map.IsInMap(m_position);  // beyond the edge no gun would reach it
+  // Beyond the edge no gun would reach it. Only a level may let one come from there.
+  const Size map = world().map.getMapSize();
+  if (m_bExEnemy) setPosition({std::clamp(m_position.x, 0.0, map.w), std::clamp(m_position.y, 0.0, map.h)});
+  m_tMoveCtrl.m_bKeepInMap = Rect{0, 0, map.w, map.h}.contains(m_position);
   if (m_armatureAppear) setState(ST_APPEAR);
 }
 

@@ -39,7 +39,6 @@ NPC::TaskMark taskMarkOf(const NPC& npc) {
 }  // namespace
 
 void GameControllTown::initSprites() {
-  check(Role::current(), "the town's scene file has no place for the player");
   if (inf().m_bFromBattle) placeAtPortal();
   showTaskMarks();
   GameControllBase::initSprites();

@@ -26,6 +26,7 @@ void SpriteManage::initSprite() {
   initPropertyAjust();
   const SceneFile& file = world().file;
   if (const Placement* role = file.find(SceneFile::ROLE_TEMPLATE)) place(*role);
+  check(world().role, "the scene file has no place for the soldier");
   for (const Placement& placement : file.placements)
     if (placement.templateId != SceneFile::ROLE_TEMPLATE &&
         placement.templateId != SceneFile::DODGE_POINT_TEMPLATE)
@@ -71,6 +72,8 @@ GameSprite* SpriteManage::build(const NpcTemplate& row, const Spawn& spawn, cons
     xlog(">>>>>>>>>>>>>>>>>>>> SpriteManage:createSprite() exception, scp name=", name);
     return nullptr;
   }
+  check(world().role || name == "Role",
+        "the soldier's template is of another class");  // all others count on him
   sprite->m_nTag = m_nSpriteTagCounter++;
   sprite->m_nNpcLevel = spawn.level;
   sprite->m_bExEnemy = spawn.bExEnemy;
