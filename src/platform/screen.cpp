@@ -127,6 +127,7 @@ bool Screen::pollInput() {
 
 bool Screen::hasFocus() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS); }
 bool Screen::isMinimized() { return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED); }
+bool Screen::hasKeyboard() { return window && !SDL_HasScreenKeyboardSupport(); }
 
 bool Screen::screenshot(const std::string& path) {
   Stage stage(Director::frameSize());

@@ -15,6 +15,8 @@ bool pollInput();
 /// The window is the one in use.
 bool hasFocus();
 bool isMinimized();
+/// There is a window, on a device with real keys.
+bool hasKeyboard();
 
 /// Writes the scene as a PNG; works without a display.
 bool screenshot(const std::string& path);

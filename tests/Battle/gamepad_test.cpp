@@ -108,6 +108,25 @@ TEST_F(Gamepad, TutorialsWindowsAndResultsTakeItOutOfTheHand) {
   EXPECT_EQ(soldier.take(), Told{"skill1"});
 }
 
+TEST_F(Gamepad, KeysReachOnlyWhatAFingerCould) {
+  constexpr int escape = 27;
+  auto strike = [](std::initializer_list<int> keys) {
+    for (int key : keys)
+      for (bool isDown : {true, false}) PlayerController::responseOnKey(key, isDown);
+  };
+  strike({' ', '1', '2', 'Q'});
+  EXPECT_EQ(soldier.take(), (Told{"attack", "attackStop", "skill1"})) << "one skill, one gun";
+  pad->initUIChangeGun(std::vector<std::string>(2));
+  strike({'Q', escape, ' ', '1', 'Q'});
+  EXPECT_TRUE(WndBattlePause::isExist());
+  EXPECT_EQ(soldier.take(), (Told{"gun", "attackStop"})) << "letting go counts in a pause, too";
+  strike({escape});
+  EXPECT_FALSE(battle.controller().m_bPause);
+  pad->root().setVisible(false);
+  strike({'1', 'Q'});
+  EXPECT_TRUE(soldier.take().empty());
+}
+
 TEST_F(Gamepad, PausesAndGoesOn) {
   press("Back");
   EXPECT_TRUE(WndBattlePause::isExist() && battle.controller().m_bPause);

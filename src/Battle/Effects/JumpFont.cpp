@@ -54,7 +54,7 @@ void JumpFont::showGeneralTetEffByImg(const GameSprite& sprite, Kind kind, std::
     auto number = HXUILabelAtlasFont::create();
     number->setCharMapFileName(fileOf(look.digits));
     number->setStartChar('+');
-    number->setWidth(36);
+    number->setWidth(30);
     number->setHeight(52);
     number->setText(std::string(look.sign) + Value(std::floor(*value)).toText());
     number->setScale(0.6);

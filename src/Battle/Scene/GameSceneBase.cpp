@@ -1,5 +1,6 @@
 #include "Battle/Scene/GameSceneBase.h"
 
+#include "Battle/Scene/PlayerController.h"
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
@@ -146,43 +147,31 @@ void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
 
 // ---- keyboard
 
-namespace {
-/// Held keys stay so from one scene to the next.
-struct {
-  bool up = false, down = false, left = false, right = false;
-} keys;
-
-bool* heldBy(int key) {
-  switch (key) {
-    case 37:
-    case 'A':
-      return &keys.left;
-    case 38:
-    case 'W':
-      return &keys.up;
-    case 39:
-    case 'D':
-      return &keys.right;
-    case 40:
-    case 'S':
-      return &keys.down;
-    default:
-      return nullptr;
-  }
-}
-}  // namespace
-
 void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
+  struct Keys {
+    int letter, arrow;
+  };
+  constexpr Keys left{'A', 37}, up{'W', 38}, right{'D', 39}, down{'S', 40};
+  if (message == Keyboard::character) return;
+  const bool isDown = message == Keyboard::keyDown;
+  const bool isRepeat = isDown && !m_heldKeys.insert(key).second;
+  if (!isDown) m_heldKeys.erase(key);
+  const auto among = [key](Keys keys) { return keys.letter == key || keys.arrow == key; };
+  if (!among(left) && !among(up) && !among(right) && !among(down)) {
+    if (!isRepeat || key == ' ') PlayerController::responseOnKey(key, isDown);
+    return;
+  }
+  const auto held = [this](Keys keys) -> double {
+    return m_heldKeys.contains(keys.letter) || m_heldKeys.contains(keys.arrow);
+  };
+  const Point way{held(right) - held(left), held(up) - held(down)};
   Soldier* role = SpriteManage::getRole();
-  bool* held = heldBy(key);
-  if (held && message != Keyboard::character) *held = message == Keyboard::keyDown;
-  const Point way{double(keys.right - keys.left), double(keys.up - keys.down)};
   if (m_tGameCtrl->m_bNewTeaching) {  // there the keys do no more than the stick
-    if (held && *held) CellCompass::getInstance()->newTeachingTouch();
+    if (isDown) CellCompass::getInstance()->newTeachingTouch();
     if (!CellCompass::getVisible()) return;
   }
   // A key that is let go in a pause must not keep him walking after it.
-  if (!role || (m_tGameCtrl->m_bPause && (!held || way != Point{}))) return;
+  if (!role || (m_tGameCtrl->m_bPause && way != Point{})) return;
   if (m_bIsTown) {
     GlobalData.m_bTaskGuide = false;
     role->setShowAutoRoute(false);

@@ -4,6 +4,7 @@
 //   its own. When all is there the loading window ends, the soldier appears and the clock of play starts.
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,7 +25,7 @@ class GameSceneBase : public View, public SceneInf {
 
   /// Start of play; the loading window calls it when it is full.
   void showBattleBeginAni();
-  /// Arrow keys and WASD steer the soldier where there is a keyboard.
+  /// Arrow keys and WASD steer the soldier where there is a keyboard; the others go to PlayerController.
   void onKeyboardClicked(HXUIElement& sender, int message, int key);
 
   double m_nTimeStamp = 0;         // seconds of play
@@ -68,6 +69,7 @@ class GameSceneBase : public View, public SceneInf {
   void waitForRole();
   void scheduleUpdate(HXUIElement& root, double seconds);
 
+  std::set<int> m_heldKeys;  // of this visit: a key let go while the next one loads is never heard of
   Ref<Table> m_sceneFile;
   Weak<WndLoading> m_tWndLoading;
   std::vector<std::string> m_tDelayPreAddImg;  // pictures whose turn comes after the map's

@@ -5,6 +5,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Global/DebugUnit.h"
 #include "Global/GlobalData.h"
+#include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
@@ -204,4 +205,22 @@ void PlayerController::responseRightStick(std::string_view event) {
   auto stick = readStick("responseRightStick", event);
   if (!stick || !SpriteManage::isInBattleSceneEx()) return;
   *stick == Point{} ? roleStopAttack() : roleAttack(angleOf(*stick));
+}
+
+void PlayerController::responseOnKey(int key, bool isDown) {
+  constexpr int escape = 27;
+  CellOperation* pad = CellOperation::getInstance();
+  if (!pad) return;
+  if (key == ' ' && !isDown) pad->roleAttackStop();
+  if (!isDown) return;
+  if (key == escape) WndBattlePause::isExist() ? resumeGame() : pauseGame();
+  // What no finger could reach now has no key either.
+  if (!pad->root().getVisible() || WndBattlePause::isExist() || GlobalFunc::isSceneCovered()) return;
+  if (key == ' ') roleAttack();
+  if (const HXUIElement* button = pad->getSkillConByIndex(key - '0');
+      button && button->getVisible() && pad->_getSkillButtonCon().getVisible())
+    playSkill(key - '0');
+  if (key == 'F') callFriend();
+  if (auto* guns = CellBattleChangeGun::getInstance(); guns && key == 'Q' && gate() == Gate::Open)
+    guns->onChangeGun();
 }

@@ -1,4 +1,4 @@
-// A gamepad does what the controls on the screen do. Its bridge reports each event as a JSON text.
+// Gamepad and keys do what the controls on the screen do. The gamepad's bridge reports each event as a JSON text.
 #pragma once
 
 #include <string_view>
@@ -12,6 +12,9 @@ void responseOnButtonPressure(std::string_view event);
 /// {"x", "y"}, both 0 when the stick is let go. The left one walks, the right one aims and fires.
 void responseLeftStick(std::string_view event);
 void responseRightStick(std::string_view event);
+
+/// Space fires, 1 to 5 are the skills, Q changes guns, F calls the friend, Escape pauses and goes on.
+void responseOnKey(int key, bool isDown);
 
 /// What the scripted first battle lets a gamepad do so far; it says so itself.
 struct TutorialRights {

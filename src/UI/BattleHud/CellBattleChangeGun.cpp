@@ -4,6 +4,7 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/SpriteManage.h"
+#include "UI/BattleHud/KeyCaps.h"
 
 SCP_METHODS(CellBattleChangeGun, onChangeGun)
 
@@ -32,6 +33,7 @@ void CellBattleChangeGun::addToScene(HXUIElement& parent, std::span<const std::s
 
 void CellBattleChangeGun::onOpen() {
   shown = this;
+  showKeyCaps(root());
   const Size size = slot(1).getContentSize();
   if (BattleTeachManager::isChangeGunGuide())
     BattleTeachManager::createTeachById(BattleTeachManager::TEACH_CHANGE_GUN, {size.w, size.h}, root());

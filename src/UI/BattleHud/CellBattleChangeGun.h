@@ -18,10 +18,11 @@ class CellBattleChangeGun : public View {
 
   /// Turns until that gun, counted from 0, is in the middle.
   void doChangeGun(size_t inHand);
+  /// As a tap on it.
+  void onChangeGun();
 
  private:
   void onOpen() override;
-  void onChangeGun();
   HXUIElement& slot(size_t gun) const { return child("con" + std::to_string(gun + 1)); }
   HXUIImage& image(size_t gun) const { return child<HXUIImage>("imgGun" + std::to_string(gun + 1)); }
 

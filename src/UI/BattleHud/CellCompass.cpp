@@ -4,6 +4,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "Global/Modules.h"
+#include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
 #include "core/registry.h"
 #include "platform/touch.h"
@@ -26,6 +27,7 @@ bool CellCompass::getVisible() { return shown && shown->root().getVisible(); }
 
 void CellCompass::onOpen() {
   shown = this;
+  showKeyCaps(root());
   child<HXUITouchLayer>("touchStick").setSingleTouchHandler(callback<&CellCompass::onTouch>(this));
   root().enableSchedule("onTick");
 }

@@ -9,6 +9,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Global/GlobalData.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"
+#include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
 #include "platform/containers.h"
 #include "platform/touch.h"
@@ -27,6 +28,7 @@ CellOperation* CellOperation::getInstance() { return shown.get(); }
 
 void CellOperation::onOpen() {
   shown = this;
+  showKeyCaps(root());
   child<HXUITouchLayer>("touchFire").setSingleTouchHandler(callback<&CellOperation::onTouchFire>(this));
   chageCompassButton();
   drawBattleMode();

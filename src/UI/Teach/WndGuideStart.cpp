@@ -1,6 +1,7 @@
 #include "UI/Teach/WndGuideStart.h"
 
 #include "Global/Modules.h"
+#include "UI/BattleHud/KeyCaps.h"
 #include "core/registry.h"
 
 SCP_METHODS(WndGuideStart)
@@ -9,7 +10,7 @@ OFFER(WndGuideStart, openWnd)
 
 void WndGuideStart::openWnd() {
   removeOld(instance());
-  open();
+  showKeyCaps(open()->root());
 }
 
 WndGuideStart::WndGuideStart() : PopUp({.panel = "conPanel"}) {}

@@ -170,6 +170,11 @@ Gait gaitOf(const Figure& f) {
   return {.reach = std::pow(f.pulse(), 3)};
 }
 
+Color gradeColor(char grade) {
+  constexpr Color metals[] = {{120, 150, 110}, {96, 150, 220}, {176, 128, 226}, {244, 140, 56}};
+  return metals[(grade + 3u) % 4];
+}
+
 void drawBody(Figure& f, const Body& body, Gait gait) {
   const bool armed = body.gun != Gun::None;
   if (armed) gait.recoil += std::exchange(gait.reach, 0);
@@ -185,6 +190,11 @@ void drawBody(Figure& f, const Body& body, Gait gait) {
   drawHead(f, body, gait);
   if (!f.facesAway()) drawArms(f, body, gait);
   f.feet = feet;
+}
+
+void drawBust(Figure& f, const Body& body) {
+  f.canvas.box({f.feet.x - 20, f.feet.y + 56, 40, 14}, 6, f.inked(body.shirt));
+  drawHead(f, body, {});
 }
 
 void drawBeast(Figure& f, const Beast& beast, Gait gait) {

@@ -46,7 +46,11 @@ struct Body {
   bool claws = false;
   std::optional<Color> blade{}, armor{}, cape{}, pack{};
 };
+/// Of equipment, by the digit that its name ends in.
+Color gradeColor(char grade);
 void drawBody(Figure& f, const Body& body, Gait gait);
+/// Head and shoulders alone, from 56 to 106 above the feet.
+void drawBust(Figure& f, const Body& body);
 
 struct Beast {
   Color fur, eyes{255, 70, 50};

@@ -104,14 +104,17 @@ void eyes(Sketch& s, double y, double apart) {
 }
 
 SKETCH(piglet) {
-  constexpr Color pink{246, 170, 176};
-  s.canvas.ellipse(s.at(0.5, 0.24), s.length(0.32), s.length(0.26), s.shaded(darker(pink, 0.08)));
+  constexpr Color fur{176, 126, 90};
+  s.canvas.ellipse(s.at(0.5, 0.24), s.length(0.32), s.length(0.26), s.shaded(darker(fur, 0.08)));
   for (double side : {-1, 1})
     s.canvas.taper(s.at(0.5 + side * 0.2, 0.64), s.at(0.5 + side * 0.33, 0.77), s.length(0.2), s.length(0.04),
-                   s.shaded(darker(pink, 0.15)));
-  s.canvas.ellipse(s.at(0.5, 0.48), s.length(0.35), s.length(0.3), s.shaded(pink));
+                   s.shaded(darker(fur, 0.15)));
+  s.canvas.ellipse(s.at(0.5, 0.48), s.length(0.35), s.length(0.3), s.shaded(fur));
   eyes(s, 0.53, 0.15);
   s.canvas.ellipse(s.at(0.5, 0.42), s.length(0.13), s.length(0.09), s.shaded({236, 128, 142}));
+  for (double side : {-1, 1})
+    s.canvas.taper(s.at(0.5 + side * 0.15, 0.37), s.at(0.5 + side * 0.21, 0.46), s.length(0.055), 2,
+                   s.shaded({244, 238, 216}));
   for (double x : {0.455, 0.545})
     s.canvas.ellipse(s.at(x, 0.42), s.length(0.02), s.length(0.035), s.paint({150, 66, 82}));
 }

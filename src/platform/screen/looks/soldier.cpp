@@ -1,4 +1,5 @@
 // The soldier and the people he meets.
+#include "platform/armature.h"
 #include "platform/screen/looks/body.h"
 #include "platform/screen/sketch.h"
 
@@ -26,11 +27,9 @@ Body dressed(const Figure& f) {
   if (f.named("002")) body.shirt = {52, 160, 150};
   if (f.named("003")) body.shirt = {126, 84, 196}, body.cape = Color{84, 56, 140};
   if (f.named("005")) body.shirt = {214, 160, 60}, body.cape = Palette::red, body.eyes = {120, 230, 255};
-  // By the grade of a piece.
-  constexpr Color metals[] = {{120, 150, 110}, {96, 150, 220}, {176, 128, 226}, {244, 140, 56}};
   auto wear = [&](std::string_view part, auto& color, double shade) {
     if (const std::string_view piece = f.worn(part); !piece.empty())
-      color = darker(metals[(piece.back() + 3u) % 4], shade);
+      color = darker(gradeColor(piece.back()), shade);
   };
   if (body.head == Head::Helmet) wear("_helmet", body.hat, 0.1);
   wear("_armor", body.armor, 0);
@@ -86,11 +85,43 @@ FIGURE(leaper) {
   drawBody(f, soldierBody(f.index >= 3, Gun::None), {.stride = 1, .reach = 0.8});
 }
 
+Body npcBody(const Figure& f) {
+  constexpr Head heads[] = {Head::Hair, Head::Ponytail, Head::Helmet, Head::Band};
+  return {.shirt = f.color(0.45, 0.75), .hat = f.color(0.5, 0.45), .head = heads[f.name.back() % 4]};
+}
+
 FIGURE(npc) {
   f.faces = {-0.3, -0.95};
-  constexpr Head heads[] = {Head::Hair, Head::Ponytail, Head::Helmet, Head::Band};
-  drawBody(f, {.shirt = f.color(0.45, 0.75), .hat = f.color(0.5, 0.45), .head = heads[f.name.back() % 4]},
-           {.reach = f.index == 1 ? 0.5 * f.pulse() : 0});
+  drawBody(f, npcBody(f), {.reach = f.index == 1 ? 0.5 * f.pulse() : 0});
+}
+
+// ---- portraits
+
+/// Hands `draw` the figure that the picture is named after: an NPC, else the soldier.
+template <class Draw>
+void portray(Sketch& s, Point feet, double scale, Draw draw) {
+  const size_t npc = s.name.find("npc");
+  const bool isNpc = npc != s.name.npos;
+  const auto armature = HXArmature::create("ani_chara_" + std::string(isNpc ? s.name.substr(npc) : "boy001"));
+  Figure f(s.canvas, *armature);
+  f.feet = {};
+  f.faces = isNpc ? Point{0.3, -0.95} : Point{-0.6, -0.8};  // as they stand in a talk
+  const Body body = isNpc ? npcBody(f) : soldierBody(containsAny(s.name, {"girl"}), Gun::Rifle);
+  s.placed(feet, 0, {scale, scale}, [&] { draw(f, body); });
+}
+
+SKETCH(person) {
+  portray(s, s.at(0.5, 0.08), s.box.h / 125, [](Figure& f, const Body& body) { drawBody(f, body, {}); });
+}
+
+SKETCH(face) {
+  const double scale = s.length(1.0 / 56);
+  s.canvas.box(s.box, s.length(0.16), s.shaded(s.own(0.45, 0.55)));
+  portray(s, s.at(0.5, 0.03) - Point{0, 56 * scale}, scale, [](Figure& f, const Body& body) {
+    f.faces = {0, -1};
+    drawBust(f, body);
+  });
+  s.canvas.boxOutline(s.box, s.length(0.16), s.length(0.04), s.paint(Palette::amber, 0.8));
 }
 
 FIGURE(mount) {

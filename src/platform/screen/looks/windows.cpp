@@ -1,4 +1,4 @@
-// What windows are made of: panels, buttons, icons, portraits.
+// What windows are made of: panels, buttons, icons.
 #include <array>
 
 #include "platform/screen/lettering.h"
@@ -46,50 +46,6 @@ SKETCH(icon) {
                     s.shaded(sign));
       s.canvas.ellipse(middle + Point{r * 0.5, r * 0.5}, r * 0.5, r * 0.5, s.shaded(lighter(sign, 0.3)));
   }
-}
-
-void head(Sketch& s, Point middle, double r) {
-  bool girl = s.name.find("girl") != std::string_view::npos;
-  Color hair = girl ? Color{138, 74, 62} : Color{84, 70, 62};
-  s.canvas.ellipse(middle, r * 1.08, r * 1.08, s.shaded(hair));
-  if (girl)
-    s.canvas.box({middle.x - r * 1.08, middle.y - r * 1.3, r * 2.16, r * 1.3}, r * 0.5, s.shaded(hair));
-  s.canvas.ellipse(middle - Point{0, r * 0.18}, r * 0.82, r * 0.8, s.paint({240, 200, 168}));
-  for (int side : {-1, 1})
-    s.canvas.ellipse(middle + Point{side * r * 0.32, -r * 0.16}, r * 0.09, r * 0.13, s.paint({44, 50, 62}));
-  s.canvas.line(middle + Point{-r * 0.18, -r * 0.55}, middle + Point{r * 0.18, -r * 0.55}, r * 0.08,
-                s.paint({186, 104, 92}));
-}
-
-void bust(Sketch& s, double headSize) {
-  double r = s.length(headSize);
-  Point middle = s.at(0.5, 0.56);
-  Color cloth = s.own(0.4, 0.6);
-  s.canvas.box({middle.x - r * 1.5, s.box.y, r * 3, middle.y - r * 0.9 - s.box.y}, r * 0.8, s.shaded(cloth));
-  head(s, middle, r);
-}
-
-SKETCH(face) {
-  s.canvas.box(s.box, s.length(0.16), s.shaded({70, 88, 118}));
-  bust(s, 0.28);
-  s.canvas.boxOutline(s.box, s.length(0.16), s.length(0.04), s.paint(Palette::amber, 0.8));
-}
-
-SKETCH(person) {
-  double r = s.length(0.17);
-  Point middle{s.at(0.5, 0).x, s.box.y + s.box.h - r * 1.3};
-  Color cloth = s.own(0.4, 0.6);
-  double shoulders = middle.y - r * 1.1, left = middle.x - r * 1.25, width = r * 2.5;
-  for (int side : {-1, 1})
-    s.canvas.line({middle.x + side * r * 1.35, shoulders - r * 0.5},
-                  {middle.x + side * r * 1.6, std::max(s.box.y + r * 0.3, shoulders - r * 3)}, r * 0.62,
-                  s.shaded(darker(cloth, 0.15)));
-  s.canvas.box({left, s.box.y, width, shoulders - s.box.y}, r * 0.55, s.shaded(cloth));
-  s.canvas.box({left, shoulders - r * 2.9, width, r * 0.35}, 2, s.paint({70, 62, 58}));
-  std::array collar{Point{middle.x - r * 0.6, shoulders}, Point{middle.x + r * 0.6, shoulders},
-                    Point{middle.x, shoulders - r * 0.8}};
-  s.canvas.polygon(collar, s.paint(lighter(cloth, 0.6)));
-  head(s, middle, r);
 }
 
 SKETCH(panel) {

@@ -1,0 +1,7 @@
+// The small signs on the controls that name their keys: elements named "keyCap".
+#pragma once
+
+class HXUIElement;
+
+/// Shows all below that element, if the device has keys.
+void showKeyCaps(HXUIElement& controls);
