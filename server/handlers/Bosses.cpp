@@ -30,7 +30,7 @@ struct Boss {
       state.set("left", value("hp"));
     }
     Battles::begin(role, kind, row["id"]).set("hurt", 0);
-    return table({{"nAttack", value("attack")},
+    return table({{"nAttack", std::floor(value("attack") * mildness())},
                   {"nDefense", value("defense")},
                   {"nCrit", 300},
                   {"nAccurate", 1000},
@@ -53,6 +53,11 @@ struct Boss {
     const Value& growth = properties->get("rows")[bossBlock][name];
     return std::floor(row[name].number() *
                       (growth[1].number() + growth[2].number() * (state["level"].number() - 1)));
+  }
+  /// Young roles have no pet that heals them yet.
+  double mildness() const {
+    const Value& mild = DataFiles::kept(GuildWar::file)["mild"];
+    return 1 - mild["perLevel"].number() * std::max(0.0, mild["below"].number() - state["level"].number());
   }
   double left() const { return state["left"].number(); }
 

@@ -182,6 +182,6 @@ void Role::setShowAutoRoute(bool show) {
     m_labelAutoRoute->play(world().isTown() ? 0 : 1);
   }
   const double inTown = m_namePlate.hasTitle() ? 100 : 35,
-               inBattle = world().mode() == BT_MODE_ARENA ? 30 : 0;
+               inBattle = world().mode() == BT_MODE_ARENA ? 52 : 0;  // above his name
   m_labelAutoRoute->setPosition(0, m_row->Height + (world().isTown() ? inTown : inBattle));
 }
