@@ -3,17 +3,17 @@
 #include <cmath>
 
 #include "Battle/BattleDefine.h"
-#include "Protocol/ProtocolDefine.h"
 #include "Global/GlobalDefine.h"
+#include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
-#include "server/Items.h"
-#include "server/Roles.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Growth.h"
+#include "server/Items.h"
 #include "server/Levels.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
+#include "server/Roles.h"
 
 namespace {
 /// Those of his control pad, and the passive ones.
@@ -27,14 +27,16 @@ Ref<Table> skillsInUse(Table& role) {
   return rows;
 }
 
-/// An equal would win or fall within seconds: a passer-by hits softer and stands more.
+/// An equal would win or fall within seconds: a passer-by hits softer, and has the life for a real fight.
 void makeSparringPartner(Table& role, const Table& factors) {
   Growth::makeVeteran(role);
   // In the outfit that everybody of his level has he couldn't be told from his challenger.
   for (const Ref<Table> worn = listOf(Bag::worn(role).items()); const Value& item : worn->items())
-    if (Items::whole(item.table())->get("type") == GlobalDefine::ItemType::DRESSED) Bag::takeOff(role, item.table());
+    if (Items::whole(item.table())->get("type") == GlobalDefine::ItemType::DRESSED)
+      Bag::takeOff(role, item.table());
   Roles::refresh(role);
-  for (auto [field, factor] : factors) role.set(field, std::floor(role.get(field).number() * factor.number()));
+  for (auto [field, factor] : factors)
+    role.set(field, std::floor(role.get(field).number() * factor.number()));
 }
 }  // namespace
 
@@ -43,7 +45,10 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
   constexpr int seconds = 60;
   const Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
   if (opponent == visitor.role) refuse("不能挑战自己");
-  if (!opponent->has("sAccount")) makeSparringPartner(*opponent, DataFiles::read(file)->get("passerBy").table());
+  if (!opponent->has("sAccount")) {
+    const Growth::Tier tier(DataFiles::kept(file)["passerBy"], visitor.role->get("nPlayerLevel").integer());
+    makeSparringPartner(*opponent, tier.reached["factors"].table());
+  }
   const auto stage = table({{"file", DataFiles::read(file)->get(kind)}, {"id", 1}});
   Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);
   reply->set("bIsSuccess", true);

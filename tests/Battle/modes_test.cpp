@@ -47,7 +47,7 @@ const struct Mode {
      {failed, noLife}, {failed, noLife}, {town, noLife}, true},
     {"limits", limits, {stars, R"({"nNumber": 0, "bIsPass": true})"},
      {failed, notPassed}, {failed, unheard}, {town, unheard}, true},
-    {"endless", TDDEKARON_FinishEndlessDekaron, {typed, R"({"vbIsPass": [true, true, true, true, true]})"},
+    {"endless", TDDEKARON_FinishEndlessDekaron, {typed, R"({"vbIsPass": [true, true, true, true, true, true, true]})"},
      {typed, waveLost}, {typed, waveLost}, {typed, waveLost}, true},
     {"dodge", TDDEKARON_FinishDodgeDekaron, {typed, R"({"nWaveCount": 16, "vnShopItemIds": [1003]})"},
      {typed, R"({"nWaveCount": 1})"}, {}, {town, unheard}, true},

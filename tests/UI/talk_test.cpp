@@ -71,7 +71,7 @@ TEST_F(WndTalkingTest, CallsBackOnceHoweverItIsClosed) {
   } const ways[] = {
       {"skipped",
        [] {
-         tap({880, 600});
+         tap({720, 48});
        }},
       {"refused by the server", WndTalking::onCloseWndOut},
       {"from a test", [] { WndTalking::instance()->dismiss(0); }},

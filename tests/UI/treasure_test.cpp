@@ -35,7 +35,7 @@ class TreasureTest : public LoginFixture {};
 
 TEST_F(TreasureTest, AMineIsFoughtAndFoughtAgain) {
   enterGame("anna");
-  server.memory().roleByName("anna", 1)->set("nPlayerLevel", 12);
+  server.memory().roleByName("anna", 1)->set("nPlayerLevel", 18);
   WndTreasure::onOpenWnd();
   run(1);
   WndTreasure::instance()->root().getChildElement("btnLook_CellMine")->tap();

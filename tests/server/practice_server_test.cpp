@@ -472,7 +472,7 @@ TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
 TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
   enter("anna");
   Table& role = *server->memory().roleByName("anna", 1);
-  role.set("nPlayerLevel", 11);
+  role.set("nPlayerLevel", 18);
   const auto begin = table({{"nPointsId", 101}, {"nPointsType", 9}, {"sUpdateTime", ""}});
   const auto result = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine),
                                         {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);

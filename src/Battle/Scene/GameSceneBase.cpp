@@ -148,23 +148,19 @@ void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
 // ---- keyboard
 
 void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
-  struct Keys {
-    int letter, arrow;
-  };
-  constexpr Keys left{'A', 37}, up{'W', 38}, right{'D', 39}, down{'S', 40};
+  constexpr std::string_view walking = "AWDS";  // in the order of the arrows' codes
+  constexpr int firstArrow = 37;
   if (message == Keyboard::character) return;
+  if (key >= firstArrow && key < firstArrow + 4) key = walking[key - firstArrow];
   const bool isDown = message == Keyboard::keyDown;
   const bool isRepeat = isDown && !m_heldKeys.insert(key).second;
   if (!isDown) m_heldKeys.erase(key);
-  const auto among = [key](Keys keys) { return keys.letter == key || keys.arrow == key; };
-  if (!among(left) && !among(up) && !among(right) && !among(down)) {
+  if (walking.find(char(key)) == walking.npos) {
     if (!isRepeat || key == ' ') PlayerController::responseOnKey(key, isDown);
     return;
   }
-  const auto held = [this](Keys keys) -> double {
-    return m_heldKeys.contains(keys.letter) || m_heldKeys.contains(keys.arrow);
-  };
-  const Point way{held(right) - held(left), held(up) - held(down)};
+  const auto held = [this](int letter) -> double { return m_heldKeys.contains(letter); };
+  const Point way{held('D') - held('A'), held('W') - held('S')};
   Soldier* role = SpriteManage::getRole();
   if (m_tGameCtrl->m_bNewTeaching) {  // there the keys do no more than the stick
     if (isDown) CellCompass::getInstance()->newTeachingTouch();

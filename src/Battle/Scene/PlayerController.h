@@ -1,4 +1,5 @@
-// Gamepad and keys do what the controls on the screen do. The gamepad's bridge reports each event as a JSON text.
+// Gamepad and keys do what the controls on the screen do. The gamepad's bridge reports each event as a JSON
+// text.
 #pragma once
 
 #include <string_view>

@@ -108,7 +108,7 @@ void digits(Shown& shown) {
       if (!font) {
         const Color color = tinted(lighter(namedColor(baseName(file), {255, 216, 115}), 0.25), tint);
         return drawLine(canvas, {&c, 1}, shown.box(), 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
-                        Paint(color, {70, 44, 20}), 1.5);
+                        Paint(color, {70, 44, 20}), std::max(1.5, cell.h * 0.06));
       }
       const int perRow = std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w)));
       if (glyph >= 0)

@@ -14,8 +14,9 @@ SKETCH(digit) {
                                                     : Color{255, 232, 110};
   constexpr double wider = 1.25;  // the font's digits are too slim to read as one number
   s.placed({s.at(0.5, 0).x * (1 - wider), 0}, 0, {wider, 1}, [&] {
-  drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, s.box.h, Paint(color, Color{50, 24, 14}),
-              s.box.h * 0.07); });
+    drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, s.box.h, Paint(color, Color{50, 24, 14}),
+                s.box.h * 0.07);
+  });
 }
 
 SKETCH(badge) {
