@@ -4,6 +4,8 @@
 #include <mutex>
 
 #include "core/error.h"
+#include "core/prefetch.h"
+#include "platform/action.h"
 #include "platform/clock.h"
 
 namespace {
@@ -103,6 +105,21 @@ void Director::ActiveList::add(HXUIElement* element) {
 void Director::ActiveList::remove(HXUIElement* element) {
   const size_t at = element->listedAt_[number_];
   if (at < items_.size() && items_[at] == element) items_[at] = nullptr;
+}
+
+/// In stages, since each tells where the next one lies: the element, its list of actions, the actions.
+[[gnu::always_inline]] inline void Director::ActiveList::fetchAhead(size_t at) const {
+  constexpr size_t fitsInCache = 512, head = 128;
+  if (items_.size() < fitsInCache || at + 12 >= items_.size()) return;
+  const HXUIElement* far = items_[at + 12];
+  prefetch<head>(far);
+  if (this == &animated()) {
+    if (far) prefetch<head>(far + 1);  // what its class adds
+    return;
+  }
+  if (const HXUIElement* nearer = items_[at + 8]) prefetch(nearer->actions_.data());
+  if (const HXUIElement* next = items_[at + 4])
+    for (const auto& action : next->actions_) prefetch<sizeof(HXUIActionFadeTo)>(action.get());
 }
 
 size_t Director::ActiveList::size() const { return items_.size() - std::ranges::count(items_, nullptr); }

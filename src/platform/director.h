@@ -45,6 +45,7 @@ class ActiveList {
   void run(Step step) {
     uint32_t kept = 0;
     for (size_t at = 0, due = items_.size(); at < items_.size(); ++at) {
+      fetchAhead(at);
       const Ref<HXUIElement> element = std::exchange(items_[at], nullptr);
       if (!element) continue;
       items_[element->listedAt_[number_] = kept++] = element.get();
@@ -55,6 +56,9 @@ class ActiveList {
   size_t size() const;
 
  private:
+  /// Asks for the memory of those whose turn comes soon.
+  void fetchAhead(size_t at) const;
+
   const int number_;
   std::vector<HXUIElement*> items_;
 };

@@ -172,6 +172,7 @@ class Crowd {
     const int kind = shot.nCamp == CAMP_MONSTER ? monsters
                      : setUp.hasEverything      ? kinds[count % std::size(kinds)]
                                                 : plain;
-    world().bullets.createBullet(kind, shot)->launch(freePlace(), Random::fraction() * 2 * BattleUtil::PI);
+    if (Bullet* bullet = world().bullets.createBullet(kind, shot))  // the largest warm-up asks for too many
+      bullet->launch(freePlace(), Random::fraction() * 2 * BattleUtil::PI);
   }
 };

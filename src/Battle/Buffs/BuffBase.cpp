@@ -65,7 +65,6 @@ void BuffBase::removeBuffer() {
   // Off the list first: what follows may end all buffs of the carrier.
   if (!m_tSprite || !std::erase(m_tSprite->m_tBufferMgr.buffs_, self)) return;
   m_tBuffEffect.removeBuffEffect();
-  m_tSprite->bufferEndCallback(m_sEffectName);
   _undo();
   m_tSprite = nullptr;
 }

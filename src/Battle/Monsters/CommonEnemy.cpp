@@ -228,7 +228,9 @@ void CommonEnemy::showDeadExplode() {
                         GameMap::Z_ORDER_DEAD_BLOOD);
   stain->setScale(Random::whole(90, 110) / 100.0);
   stain->setRotation(Random::whole(0, 359));
-  stain->runUIAction(sequence(fadeTo(5, 0), removeSelfAction()));
+  auto fade = fadeTo(5, 0);  // without a sequence: a large battle steps thousands of them
+  fade->setRemoveTarget(true);
+  stain->runUIAction(fade);
   const double height = m_armature ? m_armature->getContentSize().h : 0;
   if (m_bLeavesSkull) showSkull(m_position + Point{double(Random::whole(-7, 7)), height / 2});
 }

@@ -70,7 +70,6 @@ class Actor : public GameSprite {
   virtual bool canUseSkill() const { return true; }
   /// Whether it takes that buff at all.
   virtual bool checkEffectByBuff(int /*buffId*/) const { return true; }
-  virtual void bufferEndCallback(std::string_view /*effectName*/) {}
   void clearAllLimitMove();
   /// Of its effect pool; 0 without one.
   double getEffPoolProperty(EffectType type) const;
