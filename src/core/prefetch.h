@@ -5,6 +5,9 @@
 #include <cstddef>
 #include <cstdint>
 
+/// A walk over fewer finds them there, and asking would only cost.
+constexpr size_t objectsInCache = 512;
+
 /// Only a hint: any address will do, also null.
 template <size_t bytes = 1>
 [[gnu::always_inline]] inline void prefetch(const void* from) {

@@ -109,8 +109,8 @@ void Director::ActiveList::remove(HXUIElement* element) {
 
 /// In stages, since each tells where the next one lies: the element, its list of actions, the actions.
 [[gnu::always_inline]] inline void Director::ActiveList::fetchAhead(size_t at) const {
-  constexpr size_t fitsInCache = 512, head = 128;
-  if (items_.size() < fitsInCache || at + 12 >= items_.size()) return;
+  constexpr size_t head = 128;
+  if (items_.size() < objectsInCache || at + 12 >= items_.size()) return;
   const HXUIElement* far = items_[at + 12];
   prefetch<head>(far);
   if (this == &animated()) {

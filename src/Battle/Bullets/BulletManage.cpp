@@ -2,23 +2,10 @@
 
 #include <chrono>
 
+#include "Battle/Sprite/FetchAhead.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "core/prefetch.h"
-
-namespace {
-/// What the flight of those after `at` will need: first the bullets, then the bodies that they point at.
-[[gnu::always_inline]] inline void fetchAhead(const std::vector<Ref<Bullet>>& bullets, size_t at) {
-  constexpr size_t fitsInCache = 512, headOfElement = 96;
-  if (bullets.size() < fitsInCache || at + 6 >= bullets.size()) return;
-  const Bullet &far = *bullets[at + 6], &near = *bullets[at + 3];
-  prefetch<sizeof(GameSprite)>(&far);
-  prefetch<sizeof(Bullet) - sizeof(Actor)>(&far.m_bulletRow);
-  prefetch<headOfElement>(near.m_element.get());
-  prefetch<headOfElement>(near.m_armature.get());
-}
-}  // namespace
 
 Bullet* BulletManage::createBullet(int templateId, const ShotInf& shot) {
   constexpr size_t mostInFlight = 5000;
@@ -36,7 +23,8 @@ void BulletManage::update(double clock) {
   using Time = std::chrono::steady_clock;
   const Time::time_point start = Time::now();
   for (size_t i = 0, count = bullets_.size(); i < count; ++i) {
-    fetchAhead(bullets_, i);
+    if (const Bullet* soon = fetchAhead(bullets_, i))
+      prefetch<sizeof(Bullet) - sizeof(Actor)>(&soon->m_bulletRow);
     if (Bullet& bullet = *bullets_[i]; bullet.m_nState != ST_DEAD) bullet.updateMove(clock);
   }
   std::erase_if(bullets_, [](const Ref<Bullet>& bullet) { return bullet->m_nState == ST_DEAD; });

@@ -3,24 +3,15 @@
 #include <charconv>
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Keys.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "core/prefetch.h"
 
 namespace {
 constexpr double lifetime = 0.9;
-
-/// A value that runs through these points in time, and stays at the last.
-struct Key {
-  double time, value;
-};
-double along(std::initializer_list<Key> keys, double time) {
-  const Key* key = keys.begin();
-  while (key + 1 != keys.end() && time >= key[1].time) ++key;
-  if (key + 1 == keys.end()) return key->value;
-  return blend(key->value, key[1].value, (time - key->time) / (key[1].time - key->time));
-}
 
 /// All digits and badges on the map. They are many, so they move without actions and are used again.
 class Numbers {
@@ -69,6 +60,7 @@ class Numbers {
   void update() {
     madeInFrame_ = 0;
     std::erase_if(live_, [this](const Live& one) {
+      if (&live_.back() - &one >= 8) prefetch<128>((&one + 8)->image);
       const bool over = world().clock - one.born >= lifetime;
       if (over) {
         one.image->setVisible(false);

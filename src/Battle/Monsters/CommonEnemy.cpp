@@ -1,6 +1,7 @@
 #include "Battle/Monsters/CommonEnemy.h"
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Keys.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/MonsterGroup.h"
 #include "Battle/Rules/Geometry.h"
@@ -24,11 +25,34 @@ SPRITE_CLASS(CommonEnemy)
 namespace {
 constexpr double ELITE_SCALE = 1.5;
 
-auto squashTo(double seconds, double x, double y) {
-  auto step = scaleTo(seconds, x);
-  step->setScaleY(y);
-  return step;
-}
+/// It rises, rocks, wobbles, fades and goes. One action instead of thirteen: a large battle shows a thousand.
+class SkullFlight : public Tween {
+ public:
+  explicit SkullFlight(Point start) : start_(start) {
+    setDuration(lifetime);
+    setRemoveTarget(true);
+  }
+
+ private:
+  static constexpr double lifetime = 1.586;
+
+  void apply(HXUIElement& skull, double t) override {
+    const double age = t * lifetime;
+    skull.setPosition(start_ + Point{0, 160 * std::sin(age * BattleUtil::PI / 4)});
+    skull.setRotation(along({{0, -10}, {0.2, 10}, {0.4, -10}}, std::fmod(age, 0.4)));
+    skull.setScales(along<Point>({{0, {1, 1}},
+                                  {0.083, {1.69, 2.6}},
+                                  {0.166, {1.04, 0.69}},
+                                  {0.256, {1.5, 0.25}},
+                                  {0.306, {0.7, 1.6}},
+                                  {0.386, {1.12, 1.12}},
+                                  {0.986, {1, 1}}},
+                                 age));
+    skull.setOpacity(along({{0, 255}, {0.986, 255}, {lifetime, 0}}, age));
+  }
+
+  Point start_;
+};
 
 void showSkull(Point place) {
   auto skull = HXUIElement::create();
@@ -37,13 +61,7 @@ void showSkull(Point place) {
   world().map.getObjLayer().addChild(skull, GameMap::Z_ORDER_HIT_EFFECT);
   addImage(*skull, "effect/hurtEffect/uiani_death_head01.png")->setAnchorPointScpTo(0.46, 0.67);
   addImage(*skull, "effect/hurtEffect/uiani_death_head.png");
-  auto rise = moveBy(2, {0, 160});
-  rise->setRateType("SineOut");
-  skull->runUIAction(rise);
-  skull->runUIAction(forever(HXUIActionRotateTo::create(0.2, 10), HXUIActionRotateTo::create(0.2, -10)));
-  skull->runUIAction(sequence(squashTo(0.083, 1.69, 2.6), squashTo(0.083, 1.04, 0.69),
-                              squashTo(0.09, 1.5, 0.25), squashTo(0.05, 0.7, 1.6), scaleTo(0.08, 1.12),
-                              scaleTo(0.6, 1), fadeTo(0.6, 0), removeSelfAction()));
+  skull->runUIAction(make<SkullFlight>(place));
 }
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "Battle/World/SpriteManage.h"
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/Sprite/FetchAhead.h"
 #include "Battle/Switches.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
@@ -140,6 +141,7 @@ void SpriteManage::update(double clock) {
   forgetTheDead();
   if (clock - m_nUpdateActiveSpriteStamp >= UPDATE_ACTIVE_SPRITE_INTERVAL) rebuildActiveSet();
   for (size_t i = 0; i < active_.size(); ++i) {  // those who join meanwhile are stepped, too
+    fetchAhead(active_, i);
     GameSprite& sprite = *active_[i];
     if (sprite.m_bIsActive) sprite.updateLogic(clock);
     if (sprite.m_bIsActive) sprite.updateMove(clock);

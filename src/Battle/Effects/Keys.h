@@ -1,0 +1,21 @@
+// Motion as a function of age, for what is shown so often that a list of actions for each would count.
+#pragma once
+
+#include <initializer_list>
+
+#include "platform/geometry.h"
+
+template <class V>
+struct Key {
+  double time;
+  V value;
+};
+
+/// A value that runs through these points in time, and stays at the last.
+template <class V = double>
+V along(std::initializer_list<Key<V>> keys, double time) {
+  const Key<V>* key = keys.begin();
+  while (key + 1 != keys.end() && time >= key[1].time) ++key;
+  if (key + 1 == keys.end()) return key->value;
+  return blend(key->value, key[1].value, (time - key->time) / (key[1].time - key->time));
+}
