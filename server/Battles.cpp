@@ -40,10 +40,6 @@ void Battles::spendTry(Table& role, std::string_view mode, int perDay, int stami
   Roles::today(role).set(Roles::triesKey(mode), perDay - left + 1);
 }
 
-void Battles::needLevel(const Table& role, const Value& level) {
-  if (level.number() > role["nPlayerLevel"].number()) refuse("等级不足");
-}
-
 Ref<Table> Battles::pickedUp(const Table& drops, const Table& ids, const Table& counts) {
   auto items = table();
   for (const Value& drop : drops.items()) {

@@ -17,8 +17,6 @@ Ref<Table> numbered(std::string_view file, std::string_view list, const Value& p
 int triesLeft(Table& role, std::string_view mode, int perDay);
 /// Takes a try and the stamina, or refuses and takes nothing.
 void spendTry(Table& role, std::string_view mode, int perDay, int stamina = 0);
-/// Refuses a role below it.
-void needLevel(const Table& role, const Value& level);
 
 /// What a client says that it has picked up, as far as the drops {id, count} have it.
 Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);

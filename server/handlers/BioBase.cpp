@@ -68,7 +68,7 @@ Ref<Table> board(Visitor& visitor, const Table&) {
 Ref<Table> beginStage(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> stage = stageOf(request);
-  Battles::needLevel(role, DataFiles::read(boardFile)->get("opensAt"));
+  Roles::checkLevel(role, DataFiles::read(boardFile)->get("opensAt"));
   if (request["nPointsNum"] != runOf(role)["passed"]) refuse("现在不能挑战这一关");
   Ref<Table> reply = Levels::map(*stage, boardFile, request["sUpdateTime"]);
   reply->set("nPointsTime", seconds);

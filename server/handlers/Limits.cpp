@@ -46,7 +46,7 @@ Ref<Table> ultimateInfo(Visitor& visitor, const Table&) {
 Ref<Table> beginUltimate(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> challenge = challengeOf(request);
-  Battles::needLevel(role, DataFiles::read(limitsFile)->get("opensAt"));
+  Roles::checkLevel(role, DataFiles::read(limitsFile)->get("opensAt"));
   if (doneToday(role).has(challenge->get("id").toText())) refuse("今日已完成这个挑战");
   Ref<Table> reply = Levels::start(*challenge, limitsFile, request["sUpdateTime"]);
   Battles::spendTry(role, mode, triesPerDay, stamina);

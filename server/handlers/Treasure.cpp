@@ -110,7 +110,7 @@ Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
 /// Takes the stamina for a mine's guards or its holder.
 Ref<Table> payEntry(Table& role, const Table& request) {
   Ref<Table> mine = mineOf(request["nPointsId"]);
-  Battles::needLevel(role, mine->get("level"));
+  Roles::checkLevel(role, mine->get("level"));
   Roles::spendMobility(role, mine->get("cost").integer());
   return mine;
 }

@@ -32,7 +32,7 @@ struct Mode {
   }
 
   Ref<Table> begin(Table& role, const Table& request) const {
-    Battles::needLevel(role, level);
+    Roles::checkLevel(role, level);
     Ref<Table> reply = Levels::map(*data, wavesFile, request["sUpdateTime"]);
     Battles::spendTry(role, name, data->get("tries").integer());
     Battles::begin(role, name, request["nDifficulty"]);

@@ -125,5 +125,5 @@ enum Property : int {
 
 namespace GOLBLE_CONSTANT {
 constexpr int NPC_MAX_LEVEL = 100;
-constexpr double NPC_NAME_FONT_SIZE = 26, PET_NAME_FONT_SIZE = 13, FLOAT_FONT_SIZE = 25;
+constexpr double NPC_NAME_FONT_SIZE = 26, PET_NAME_FONT_SIZE = 13;
 }  // namespace GOLBLE_CONSTANT

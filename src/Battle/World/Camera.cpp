@@ -10,11 +10,6 @@
 
 Camera::Camera(GameMap& map) : map_(map) {}
 
-double Camera::noBorderScale() {
-  Size screen = Director::frameSize();
-  return std::max(screen.w / DESIGN_WIDTH, screen.h / DESIGN_HEIGHT);
-}
-
 void Camera::setNextCameraPos(Point corner, std::optional<Glide> glide) {
   glide_ = std::move(glide);
   if (!glide_) next_ = corner;

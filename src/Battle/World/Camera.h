@@ -22,8 +22,6 @@ class Camera {
   /// The lower left corner.
   Point getPosition() const { return position_; }
   static constexpr Size getSize() { return {DESIGN_WIDTH, DESIGN_HEIGHT}; }
-  /// Device pixels for one unit of the map.
-  static double noBorderScale();
 
   /// Where the corner is to be after the next update. Without a glide, one under way ends unheard.
   void setNextCameraPos(Point corner, std::optional<Glide> glide = {});

@@ -62,8 +62,3 @@ void SpriteFactory::sweep() {
   }
   dead_.clear();
 }
-
-void SpriteFactory::releaseBodies() {
-  for (const auto& [templateId, waiting] : std::exchange(bodies_, {}))
-    for (const auto& body : waiting) body->removeFromParentAndCleanup();
-}

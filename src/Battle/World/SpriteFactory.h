@@ -24,8 +24,6 @@ class SpriteFactory {
   void recovery(Ref<GameSprite> dead);
   /// At the start of a frame: the dead give up their bodies and end.
   void sweep();
-  /// Frees the bodies that wait.
-  void releaseBodies();
 
  private:
   std::vector<Ref<GameSprite>> dead_;
