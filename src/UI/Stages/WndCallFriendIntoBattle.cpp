@@ -58,10 +58,10 @@ void WndCallFriendIntoBattle::parse_POINTS_GetFriendCheerListOk(Table& reply) {
 }
 
 void WndCallFriendIntoBattle::initUi() {
-  const int allowed = friendHelp.m_nFriendMaxNum.value_or(0);
+  const int allowed = std::max(0, friendHelp.m_nFriendMaxNum.value_or(0));
+  const int used = std::clamp(friendHelp.m_nFriendUseNum.value_or(0), 0, allowed);
   setText("textSurplusCount_WndCallFriendIntoBattl",
-          LangMgr::format("TEXT_INVITE_FRIEND_BATTLECOUNT",
-                          std::max(0, allowed - friendHelp.m_nFriendUseNum.value_or(0)), allowed));
+          LangMgr::format("TEXT_INVITE_FRIEND_BATTLECOUNT", allowed - used, allowed));
   addRowsOneByOne("tableCon_FriendList", friendHelp.m_tFriendListData, newCell<CellCallFriendIntoBattle>,
                   0.08, [this](Cell& row, int place) {
                     if (place > 0) return;
