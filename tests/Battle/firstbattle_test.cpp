@@ -18,6 +18,9 @@
 namespace {
 using ProtocolDefine::POINTS_SendNewTeaching;
 
+const std::vector allSteps{1,  2,  3,  4,  5,  6,  7,  8,  9,  13, 14, 15, 16,
+                           17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28};
+
 struct FirstBattle : testing::Test, Play {
   FirstBattle() {
     setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
@@ -82,8 +85,7 @@ TEST_F(FirstBattle, LeadsThroughAllItsStepsAndTheTownIntoTheFirstStage) {
   ASSERT_TRUE(playToStep(27)) << step();
   EXPECT_GT(world().role->getPro(PRO_HP), world().role->getPro(PRO_MAX_HP) / 2) << "he needn't dodge yet";
   ASSERT_TRUE(playToTown()) << state();
-  EXPECT_EQ(steps, (std::vector{1,  2,  3,  4,  5,  6,  7,  8,  9,  13, 14, 15, 16,
-                                17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28}));
+  EXPECT_EQ(steps, allSteps);
   EXPECT_EQ(server.received(POINTS_SendNewTeaching).size(), 1u);
   EXPECT_FALSE(role()["bIsNew"].truthy());
   EXPECT_GT(role()["nPlayerGold"].integer(), gold);
@@ -124,7 +126,7 @@ TEST_F(FirstBattle, GoesOnWhateverThePlayerDoesInBetween) {
 }
 
 TEST_F(FirstBattle, ComesAnewAtWhicheverStepTheGameWasLeft) {
-  for (int left : {1, 2, 4, 5, 8, 9, 13, 15, 17, 20, 22, 23, 25, 27, 28}) {
+  for (int left : allSteps) {
     ASSERT_TRUE(playToStep(left)) << "to " << left << ", at " << step();
     run(0.4);
     comeBack();

@@ -283,6 +283,14 @@ TEST_F(Guns, TakeTurnsWithTheirOwnBulletsAndProperties) {
   EXPECT_EQ(hud.turns, (std::vector<size_t>{1, 2, 0}));
 }
 
+TEST_F(Guns, ACarriedOneWithoutARowShootsLikeTheOneBefore) {
+  Ref<Gunner> soldier = carrying({shotgun, 999});
+  const Ref<Weapon> first = soldier->gun;
+  soldier->carried.notifyChangeGun();
+  EXPECT_NE(soldier->gun, first);
+  EXPECT_EQ(soldier->gun->m_row.id, shotgun);
+}
+
 TEST_F(Guns, OnlyTheAutomaticBattleChangesAnEmptyOne) {
   Ref<Gunner> soldier = carrying({rifle, shotgun});
   soldier->gun->updateBulletNum(-999);

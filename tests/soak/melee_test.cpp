@@ -317,7 +317,8 @@ void fightWithNonsense() {
     EXPECT_LT(brokenFrames, 10) << "every frame ends with: " << lastError;
     melee->controller().exitBattle();
     if (melee->plain().ends.empty()) melee->wait(5);  // a win can't be given up: it is settled after its show
-    EXPECT_FALSE(melee->plain().ends.empty());
+    EXPECT_FALSE(melee->plain().ends.empty())
+        << "it goes on, after: " << lastError << "; with" << whoIsThere();
   }
 }
 

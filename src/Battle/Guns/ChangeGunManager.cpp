@@ -10,6 +10,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Protocol/Player/PlayerDress.h"
 
 ChangeGunManager::ChangeGunManager() = default;
@@ -53,7 +54,8 @@ void ChangeGunManager::notifyChangeGun() {
 
   const Value code = next.Animation_index_code;
   const PlayerLook look = PlayerProcess::getPlayerDressWithChgDress(LookKind::Battle, {&code, 1});
-  if (!next.weapon) next.weapon = Weapon::create(owner, look.gunIndex.value_or(old.weapon->m_row.id));
+  const bool hasRow = look.gunIndex && BattleUtil::gunFeature(*look.gunIndex);
+  if (!next.weapon) next.weapon = Weapon::create(owner, hasRow ? *look.gunIndex : old.weapon->m_row.id);
   current_ = turn;
   world().hud.doChangeGun(turn);
   next.weapon->m_holder.takeCarriedGun(next.weapon, look.dressedList.at(0).sDressAni);

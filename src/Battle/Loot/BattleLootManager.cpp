@@ -11,6 +11,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/DebugUnit.h"
+#include "core/pool.h"
 #include "core/random.h"
 
 namespace {
@@ -28,17 +29,14 @@ void BattleLootManager::attach(const GameSprite& sprite, LootShare share) {
 }
 
 void BattleLootManager::createLootItem(const GameSprite& sprite) {
-  const size_t waiting = m_tNeedLootList.size();
   auto isOwn = [&](const Held& held) { return held.spriteTag == sprite.m_nTag; };
+  Pool::Vector<Held> set;
   for (const Held& held : attached_)
-    if (isOwn(held)) m_tNeedLootList.push_back({held.spriteTag, held.share, sprite.m_position});
+    if (isOwn(held)) set.push_back({held.spriteTag, held.share, sprite.m_position});
   if (std::erase_if(attached_, isOwn) == 0) return;
-  if (m_bDropAtOnce) {
-    createLootItemFromList(std::span(m_tNeedLootList).subspan(waiting), sprite.m_position - Point{0, 100});
-    m_tNeedLootList.erase(m_tNeedLootList.begin() + waiting, m_tNeedLootList.end());
-  } else {
-    --world().statistics.m_nAllPick;
-  }
+  if (m_bDropAtOnce) return createLootItemFromList(set, sprite.m_position - Point{0, 100});
+  m_tNeedLootList.insert(m_tNeedLootList.end(), set.begin(), set.end());
+  --world().statistics.m_nAllPick;
 }
 
 /// One death a frame, so that a blast that kills many makes no frame long.
@@ -47,8 +45,9 @@ void BattleLootManager::update() {
   const auto first = m_tNeedLootList.begin();
   const auto end = std::ranges::find_if(m_tNeedLootList,
                                         [&](const Held& held) { return held.spriteTag != first->spriteTag; });
-  createLootItemFromList({first, end}, first->place);
+  const Pool::Vector<Held> set(first, end);  // making a drop may add to the list, or fail
   m_tNeedLootList.erase(first, end);
+  createLootItemFromList(set, set.front().place);
 }
 
 void BattleLootManager::createLootItemFromList(std::span<const Held> set, Point place) {

@@ -222,7 +222,7 @@ void GameControllBattleBase::spriteDie(GameSprite& sprite) {
 }
 
 bool GameControllBattleBase::isLastMonster(const GameSprite& sprite) const {
-  return m_bIsLastMonster && !sprite.m_bExEnemy;
+  return m_bIsLastMonster && isEnemy(sprite);
 }
 
 void GameControllBattleBase::updateEnemyNum(int more) {

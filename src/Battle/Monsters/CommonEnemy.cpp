@@ -189,7 +189,7 @@ void CommonEnemy::startDying() {
     ++world().statistics.m_nKillMonsterNum;
   }
   doConditionSkill(SKILL_EVENT_DIE);
-  const bool wins = battle && !battle->m_bBattleEnd && !m_bExEnemy && battle->isLastMonster(*this);
+  const bool wins = battle && !battle->m_bBattleEnd && battle->isLastMonster(*this);
   if (wins && m_armature) return dieAsLastMonster();
   showDeadExplodeBySkill(false);
   setState(ST_DEAD);

@@ -34,7 +34,7 @@ const BlackHole* BlackHole::openOf(const Actor* soldier) {
   return hole && hole->m_elementExplode ? hole : nullptr;
 }
 
-Role* BlackHole::holder() const { return static_cast<Role*>(m_tOwner.get()); }
+Role* BlackHole::holder() const { return dynamic_cast<Role*>(m_tOwner.get()); }
 
 // ---- the flight
 

@@ -17,7 +17,7 @@ Laser* Laser::of(const Actor* soldier) {
   return soldier ? static_cast<Laser*>(static_cast<const Role*>(soldier)->m_tLaser.get()) : nullptr;
 }
 
-Role* Laser::holder() const { return static_cast<Role*>(m_tOwner.get()); }
+Role* Laser::holder() const { return dynamic_cast<Role*>(m_tOwner.get()); }
 
 void Laser::shoot(Point muzzle, double angle) {
   m_nFaceAngle = angle;
