@@ -353,7 +353,10 @@ bool Melee::end() {
   for (const double until = passed_ + 60; passed_ < until && runsOn(); step())
     guarded([&] {
       if (how == BT_END_BATTLE_WIN) strikeEnemies();
-      if (how == BT_END_ROLE_DIE) strike(soldier(), soldier(), 1e12);
+      if (how != BT_END_ROLE_DIE) return;
+      // He may resist his own element wholly, and take only the least damage.
+      soldier().setPro(PRO_HP, std::min(1.0, soldier().getPro(PRO_HP)));
+      strike(soldier(), soldier(), 1e12);
     });
   for (int frames = whole(0, 15); frames > 0; --frames) step();  // until the scene is left
   return !runsOn();

@@ -221,7 +221,7 @@ std::vector<Weak<Shared>> fightByTheRules() {
   melee.fight();
   EXPECT_TRUE(melee.end()) << "it goes on, with " << referee->m_nAllEnemyCount
                            << " to be killed:" << whoIsThere();
-  if (referee->ends == std::vector<std::string>{"won"} && once(2)) {
+  if (std::ranges::count(referee->ends, "won") && once(2)) {
     melee.wait(16);
     referee->checkCalm(melee.role());
   }
