@@ -40,11 +40,13 @@ void makeSparringPartner(Table& role, const Table& factors) {
 }
 }  // namespace
 
-Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id) {
+Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id,
+                        const std::function<void()>& pay) {
   constexpr const char* file = "server/duels.json";
   constexpr int seconds = 60;
   const Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
   if (opponent == visitor.role) refuse("不能挑战自己");
+  if (pay) pay();
   if (!opponent->has("sAccount")) {
     const Growth::Tier tier(DataFiles::kept(file)["passerBy"], visitor.role->get("nPlayerLevel").integer());
     makeSparringPartner(*opponent, tier.reached["factors"].table());

@@ -4,8 +4,10 @@
 #include "server/Handler.h"
 
 namespace Duels {
-/// Gives the map and the opponent whom the request names. The id is what is fought for.
-Ref<Table> begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil);
+/// Gives the map and the opponent whom the request names. The id is what is fought for. `pay` is called once
+/// the opponent is known, and may refuse.
+Ref<Table> begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil,
+                 const std::function<void()>& pay = {});
 
 struct Outcome {
   bool won;

@@ -78,7 +78,8 @@ int Roles::setting(std::string_view name) {
 Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId, std::string_view name,
                          int sex) {
   Ref<Table> role = DataFiles::read("server/newrole.json");
-  for (auto [name, value] : *memory.newRoles) role->set(name, value);
+  const Value own = parseJson(toJson(memory.newRoles));  // no two share a bag
+  for (auto [name, value] : own.table()) role->set(name, value);
   role->set("nPlayerId", 10001 + memory.roles().length());
   role->set("sAccount", account);
   role->set("nServiceId", serviceId);

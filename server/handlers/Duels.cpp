@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "server/Battles.h"
 #include "server/GuildWar.h"
-#include "server/Items.h"
 #include "server/Roles.h"
 
 namespace {
@@ -24,11 +24,10 @@ int changeRank(Table& standing, bool won) {
 }
 
 Ref<Table> beginArena(Visitor& visitor, const Table& request) {
-  constexpr int arenaTries = 2;  // in the shop
-  if (Battles::triesLeft(*visitor.role, "arena", triesPerDay) <= 0) return table({{"nCostType", arenaTries}});
-  Ref<Table> reply = Duels::begin(visitor, "arena", request);
-  Battles::spendTry(*visitor.role, "arena", triesPerDay);
-  return reply;
+  Table& role = *visitor.role;
+  if (Battles::triesLeft(role, "arena", triesPerDay) <= 0)
+    return table({{"nCostType", VipProcess::ShopItem::ArenaTries}});
+  return Duels::begin(visitor, "arena", request, nil, [&] { Battles::spendTry(role, "arena", triesPerDay); });
 }
 
 Ref<Table> finishArena(Visitor& visitor, const Table& request) {
@@ -82,9 +81,8 @@ Ref<Table> finishHold(Visitor& visitor, const Table& request) {
 }
 
 Ref<Table> beginPlunder(Visitor& visitor, const Table& request) {
-  Ref<Table> reply = Duels::begin(visitor, "plunder", request, request["nPointsId"]);
-  Battles::spendTry(*visitor.role, "plunder", triesPerDay);
-  return reply;
+  return Duels::begin(visitor, "plunder", request, request["nPointsId"],
+                      [&] { Battles::spendTry(*visitor.role, "plunder", triesPerDay); });
 }
 
 Ref<Table> finishPlunder(Visitor& visitor, const Table& request) {
@@ -94,15 +92,7 @@ Ref<Table> finishPlunder(Visitor& visitor, const Table& request) {
       table({{"nLoserId", loserId}, {"nEnergy", Battles::triesLeft(*visitor.role, "plunder", triesPerDay)}});
   if (!won) return reply;
   Roles::addItem(*visitor.role, ore, pieces);
-  const Ref<Table> loot = Items::whole(*table({{"id", ore}, {"count", pieces}}));
-  for (auto [field, name] : {std::pair{"nItemId", "id"},
-                             {"sItemName", "name"},
-                             {"sItemIcon", "icon"},
-                             {"nItemType", "type"},
-                             {"nItemSubType", "subType"},
-                             {"nItemNum", "count"},
-                             {"nItemQualityType", "quality"}})
-    reply->set(field, loot->get(name));
+  reply->set("item", table({{"id", ore}, {"count", pieces}}));
   return reply;
 }
 

@@ -3,6 +3,7 @@
 #include "server/Shop.h"
 
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
@@ -92,35 +93,40 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
 }
 
 Ref<Table> buySingle(Visitor& visitor, const Table& request) {
-  constexpr int stamina = 0, gold = 5, skillPoints = 6, eliteTries = 10, stageTries = 18;
+  using namespace VipProcess::ShopItem;
   Table& role = *visitor.role;
   const Ref<Table> all = shop();
   const Table& single = entryOf(all->get("singles"), "type", request["nShopItemType"]);
   const int type = single["type"].integer();
   const std::string key = singleKey(type);
-  const int count = type == gold ? std::clamp(request["nShopItemSubType"].integer(), 1, 5) : 1;
+  const int count = type == Gold ? std::clamp(request["nShopItemSubType"].integer(), 1, 5) : 1;
   const int bought = boughtOf(role, key);
   if (bought + count > single["most"].integer()) refuse("今日购买次数已用完");
   int price = 0;
   for (int i = 0; i < count; ++i) price += priceOf(single, bought + i);
   Roles::spendTickets(role, price);
   countBought(role, key, count);
-  if (type == stamina) {
+  if (type == Stamina) {
     Roles::mobility(role);
     role.set("nMobility", role["nMobility"].integer() + single["amount"].integer());
   }
-  if (type == skillPoints) {
+  if (type == SkillPoints) {
     Roles::skillPoints(role);
     role.set("nCurrSkillCount", role["nCurrSkillCount"].integer() + single["amount"].integer());
   }
-  if (type == eliteTries || type == stageTries)
+  if (type == EliteTries || type == StageTries)
     Roles::today(role).remove(Roles::triesKey(request["nShopItemSubType"]));
-  if (type == gold) role.set("nPlayerGold", role["nPlayerGold"].integer() + count * goldOf(role, single));
+  if (type == EndlessTries || type == DodgeTries) {
+    const std::string used = Roles::triesKey(type == EndlessTries ? "endless" : "dodge");
+    Table& today = Roles::today(role);
+    today.set(used, today[used].integerOr(0) - single["amount"].integer());
+  }
+  if (type == Gold) role.set("nPlayerGold", role["nPlayerGold"].integer() + count * goldOf(role, single));
   Roles::tell(visitor);
   return table({{"nShopItemType", type},
                 {"nCostTicket", priceOf(single, bought + count)},
                 {"nCurrBuyCount", bought + count},
-                {"nShopItemNum", type == gold ? Value(goldOf(role, single)) : single["amount"]},
+                {"nShopItemNum", type == Gold ? Value(goldOf(role, single)) : single["amount"]},
                 {"sMultiple", "1"},
                 {"gold", goldPurchases(role)}});
 }

@@ -4,6 +4,7 @@
 
 #include "Protocol/ProtocolDefine.h"
 #include "server/Battles.h"
+#include "server/Campaign.h"
 #include "server/DataFiles.h"
 #include "server/Duels.h"
 #include "server/Items.h"
@@ -86,7 +87,7 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
 
 Ref<Table> mineInfo(Visitor& visitor, const Table& request) {
   const Ref<Table> mine = mineOf(request["nPointsId"]);
-  const int level = mine->get("level").integer();
+  const int suggested = Campaign::suggestedCombat(*mine);
   return withHolder(visitor, mine,
                     table({{"nTreasureItemId", mine->get("yields")["id"]},
                            {"sTreasureIcon", iconOf(mine->get("yields"))},
@@ -96,8 +97,8 @@ Ref<Table> mineInfo(Visitor& visitor, const Table& request) {
                            {"nConsume", mine->get("cost")},
                            {"sRemark", mine->get("remark")},
                            {"sName", mine->get("name")},
-                           {"nSuggestCombat", level * 200},
-                           {"nSuggestCombatStar", level * 260}}));
+                           {"nSuggestCombat", suggested},
+                           {"nSuggestCombatStar", suggested * 115 / 100}}));
 }
 
 Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
@@ -135,16 +136,19 @@ Ref<Table> passMine(Visitor& visitor, const Table& request) {
   Battles::finish(role, "mine", mine->get("id"));
   const bool won = request["nHp"].number() > 0;
   const int level = mine->get("level").integer();
+  // Before the reward, which tells the client his gold.
+  const Ref<Table> items = won ? win(role, *mine, mine->get("drops").table().items()) : nullptr;
   Ref<Table> reply = Roles::reward(visitor, won ? 20 * level : 0, won ? 12 * level : 0);
   Battles::addStamina(*reply, role);
   if (!won) return reply;
   reply->set("nStar", 3);
-  reply->set("items", win(role, *mine, mine->get("drops").table().items()));
+  reply->set("items", items);
   return reply;
 }
 
 Ref<Table> beginDuel(Visitor& visitor, const Table& request) {
-  return Duels::begin(visitor, "mineduel", request, payEntry(*visitor.role, request)->get("id"));
+  return Duels::begin(visitor, "mineduel", request, request["nPointsId"],
+                      [&] { payEntry(*visitor.role, request); });
 }
 
 Ref<Table> finishDuel(Visitor& visitor, const Table& request) {

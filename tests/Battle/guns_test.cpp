@@ -216,6 +216,7 @@ TEST_F(Guns, ABeamGoesOutWhenItsHolderCanNoLongerShoot) {
   soldier->hold(range, 1);
   range.run(0.5);
   const long hits = range.hitsOn(target);
+  ASSERT_GT(hits, 0);
   range.run(2);
   EXPECT_EQ(range.hitsOn(target), hits);
 }

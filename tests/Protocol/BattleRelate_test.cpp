@@ -57,6 +57,11 @@ TEST_F(BattleRelateTest, ALostMineIsNoVictory) {
   EXPECT_EQ(battle->controller->first, false);
 }
 
+TEST_F(BattleRelateTest, AStreakThatBringsPointsIsTold) {
+  reply(ARENA_ChallengeGameOverOk, {{"nStraighCount", 3}, {"nStraighAddScore", 5}});
+  EXPECT_NE(battle->controller->first["tFreeTextDisplay"][1].toText().find("连胜"), std::string::npos);
+}
+
 TEST_F(BattleRelateTest, AChallengeMarksWhoWasBeaten) {
   GlobalData.m_tPlayerInfo->setIn(
       "PlayerArenaCrossServers", "ArenaCrossServersRodeoPlayerList",

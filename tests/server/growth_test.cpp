@@ -16,6 +16,7 @@
 #include "platform/clock.h"
 #include "platform/json.h"
 #include "server/Bag.h"
+#include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Growth.h"
 #include "server/Items.h"
@@ -46,6 +47,7 @@ class Player : public Fight {
   Value ask(MessageId request, Fields fields = {}) {
     send(request, fields);
     EXPECT_EQ(refusal_, "") << ProtocolNote::get(request);
+    EXPECT_FALSE(reply_.isNil()) << ProtocolNote::get(request);
     return reply_;
   }
   /// Why the server says no. It must leave the role's possessions as they were.
@@ -517,6 +519,54 @@ TEST(Growth, AnOpponentBringsHisSkillsAndPets) {
   EXPECT_EQ(opponent.m_tPetManager.m_tPetList.size(), 2u);
 }
 
+TEST(Tries, ARefusedDuelCostsNothingAndPaysNothing) {
+  Player player(30);
+  const Value stamina = Roles::mobility(player.role())->get("nMobility");
+  EXPECT_NE(
+      player.refusalOf(TREASURE_FightMine,
+                       {{"nPointsId", 101}, {"sUpdateTime", ""}, {"nPlayerId", player.role()["nPlayerId"]}}),
+      "");
+  EXPECT_EQ(Roles::mobility(player.role())->get("nMobility"), stamina);
+
+  const Ref<Table> other = Roles::create(player.server.memory(), "other", 1, "Other", 0);
+  Roles::today(player.role()).set(Roles::triesKey("plunder"), 10);
+  EXPECT_EQ(player.refusalOf(TREASURE_BeginPlunderStar, {{"nPlayerId", other->get("nPlayerId")},
+                                                         {"nAreaId", 1},
+                                                         {"bIsRobot", false},
+                                                         {"nPointsId", 1},
+                                                         {"sUpdateTime", ""}}),
+            "今日挑战次数不足");
+  EXPECT_FALSE(Battles::hasBegun(player.role(), "plunder"));
+}
+
+TEST(Tries, OneThatIsBoughtCanBeUsed) {
+  Player player(30);
+  player.role().set("nPlayerTickets", 1000);
+  for (auto [type, mode] : {std::pair{3, "endless"}, {4, "dodge"}}) {
+    Roles::today(player.role()).set(Roles::triesKey(mode), 5);
+    player.ask(TRATE_BuySingleItem, {{"nShopItemType", type}, {"nShopItemSubType", 0}});
+    EXPECT_EQ(Battles::triesLeft(player.role(), mode, 5), 1) << mode;
+  }
+}
+
+TEST(Growth, TheGoldThatAMineDropsShowsAtOnce) {
+  Player player(30);
+  ASSERT_TRUE(player.enter("mine"));
+  player.end(End::Won);
+  player.awaitResult();
+  EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerGold"), player.gold());
+}
+
+TEST(Growth, RolesOfOneModelShareNothing) {
+  Player player(1);
+  Memory& memory = player.server.memory();
+  memory.newRoles = &player.role();
+  const Ref<Table> first = Roles::create(memory, "a", 1, "A", 0),
+                   second = Roles::create(memory, "b", 1, "B", 0);
+  Roles::addItem(*first, 6001, 7);
+  EXPECT_EQ(Bag::countOf(*first, 6001), Bag::countOf(*second, 6001) + 7);
+}
+
 TEST(Growth, AVeteranHasItAllAndFightsWithIt) {
   Player player(40);
   Growth::makeVeteran(player.role());
@@ -544,7 +594,7 @@ TEST(Growth, AVeteranHasItAllAndFightsWithIt) {
                                                      {PET_GetPetSkillList, "vsSkillBookName"}};
   for (const auto& [request, field] : lists) {
     const Value told = player.ask(request, asked)[field];
-    EXPECT_TRUE(told.isTable() ? !told.table().empty() : told != 0 && told != "") << field;
+    EXPECT_TRUE(told.isTable() ? !told.table().empty() : told.truthy() && told != 0 && told != "") << field;
   }
 
   ASSERT_TRUE(player.enterStage(1001));

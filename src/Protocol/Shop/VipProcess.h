@@ -8,8 +8,8 @@
 namespace VipProcess {
 /// Some of what the server sells. Anything else that it lists is bought after a look at the price.
 namespace ShopItem {
-constexpr int Stamina = 0, ArenaTries = 2, Gold = 5, SkillPoints = 6, ArenaCooldown = 7, NotForSale = 8,
-              DevilCooldown = 9, EliteTries = 10, StageTries = 18;
+constexpr int Stamina = 0, ArenaTries = 2, EndlessTries = 3, DodgeTries = 4, Gold = 5, SkillPoints = 6,
+              ArenaCooldown = 7, NotForSale = 8, DevilCooldown = 9, EliteTries = 10, StageTries = 18;
 }
 
 /// For whoever runs out of something: finds out what the player wants and can do. The sub type is the stage
