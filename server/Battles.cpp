@@ -29,15 +29,15 @@ Ref<Table> Battles::numbered(std::string_view file, std::string_view list, const
   return &entry.table();
 }
 
-int Battles::triesLeft(Table& role, std::string_view mode, int perDay) {
+int Battles::triesLeft(Table& role, const Value& mode, int perDay) {
   return perDay - Roles::today(role)[Roles::triesKey(mode)].integerOr(0);
 }
 
-void Battles::spendTry(Table& role, std::string_view mode, int perDay, int stamina) {
-  const int left = triesLeft(role, mode, perDay);
-  if (left <= 0) refuse("今日挑战次数不足");
-  Roles::spendMobility(role, stamina);
-  Roles::today(role).set(Roles::triesKey(mode), perDay - left + 1);
+void Battles::spendTry(Table& role, const Value& mode, int perDay, int stamina, int runs) {
+  const int left = triesLeft(role, mode, perDay) - runs;
+  if (left < 0) refuse("今日挑战次数不足");
+  Roles::spendMobility(role, stamina * runs);
+  Roles::today(role).set(Roles::triesKey(mode), perDay - left);
 }
 
 Ref<Table> Battles::pickedUp(const Table& drops, const Table& ids, const Table& counts) {

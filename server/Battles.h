@@ -13,10 +13,10 @@ Value finish(Table& role, std::string_view mode, const Value& id = nil);
 /// The entry of a file's list that a request names by its place, from 0, and by its "nPointsId"; or refuses.
 Ref<Table> numbered(std::string_view file, std::string_view list, const Value& place, const Table& request);
 
-/// Of the tries that a mode has in a day.
-int triesLeft(Table& role, std::string_view mode, int perDay);
-/// Takes a try and the stamina, or refuses and takes nothing.
-void spendTry(Table& role, std::string_view mode, int perDay, int stamina = 0);
+/// Of the tries that a mode, or the stage of that id, has in a day.
+int triesLeft(Table& role, const Value& mode, int perDay);
+/// Takes a try and the stamina for each run, or refuses and takes nothing.
+void spendTry(Table& role, const Value& mode, int perDay, int stamina = 0, int runs = 1);
 
 /// What a client says that it has picked up, as far as the drops {id, count} have it.
 Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);

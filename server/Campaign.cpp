@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/Bag.h"
+#include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/Levels.h"
@@ -26,8 +27,7 @@ Campaign::Campaign(Table& role) : role_(role), world_(DataFiles::read(file)) {}
 // ---- what there is
 
 std::span<const Value> Campaign::forecast(const Table& chapter) const {
-  const Table* features = world_->get("forecasts")[chapter["id"].toText()].tableOrNull();
-  return features ? features->items() : std::span<const Value>();
+  return world_->get("forecasts")[chapter["id"].toText()].itemsOrNone();
 }
 
 const Table& Campaign::chapter(const Value& id) const {
@@ -145,12 +145,9 @@ int Campaign::noteVictory(const Table& stage, const Ref<Table>& met) {
 // ---- tries
 
 int Campaign::triesLeft(const Table& stage) const {
-  return triesPerDay - Roles::today(role_)[Roles::triesKey(stage["id"])].integerOr(0);
+  return Battles::triesLeft(role_, stage["id"], triesPerDay);
 }
 
 void Campaign::spendRuns(const Table& stage, int runs) {
-  const int left = triesLeft(stage) - runs;
-  if (left < 0) refuse("今日挑战次数不足");
-  Roles::spendMobility(role_, stage["cost"].integer() * runs);
-  Roles::today(role_).set(Roles::triesKey(stage["id"]), triesPerDay - left);
+  Battles::spendTry(role_, stage["id"], triesPerDay, stage["cost"].integer(), runs);
 }

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "core/offered.h"
-
 namespace {
 std::map<std::string, Callback, std::less<>>& functions() {
   static std::map<std::string, Callback, std::less<>> entries;

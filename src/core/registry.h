@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "core/callback.h"
 #include "core/error.h"
@@ -17,6 +18,8 @@ void add(std::string_view name, Callback function);
 void replace(std::string_view name, Callback function);
 /// None when nothing bears the name.
 Callback find(std::string_view name);
+/// The whole names of a module's functions: "Enter:arena", "Enter:devil" ...
+std::vector<std::string> offeredBy(std::string_view module);
 }  // namespace NamedFunctions
 
 /// Classes by name, one registry per base class: Factory<GameSprite>::create("CommonEnemy", ...).

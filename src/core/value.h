@@ -89,6 +89,7 @@ class Value {
   int integerOr(int fallback) const;
   std::string textOr(std::string_view fallback) const { return std::string(isText() ? text() : fallback); }
   Table* tableOrNull() const { return isTable() ? table_ : nullptr; }
+  std::span<const Value> itemsOrNone() const;
   Object* objectOrNull() const { return isObject() ? object_ : nullptr; }
 
   /// The entry of a table; nil when absent. Indexing anything but a table is a script error.
@@ -317,6 +318,10 @@ class SharedTexts {
  private:
   std::vector<Value> known_ = std::vector<Value>(256);
 };
+
+inline std::span<const Value> Value::itemsOrNone() const {
+  return isTable() ? table_->items() : std::span<const Value>();
+}
 
 #include <algorithm>
 /// Rounds down and keeps within the range, quicker than floor.

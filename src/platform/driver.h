@@ -19,8 +19,3 @@ void drag(Point from, Point to);
 void key(int code);
 void type(std::string_view text);
 }  // namespace Driver
-
-namespace Scheduler {
-/// Timers that haven't ended.
-size_t count();
-}  // namespace Scheduler

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/error.h"
-#include "platform/driver.h"
 
 namespace {
 struct Entry {

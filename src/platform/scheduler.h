@@ -22,6 +22,9 @@ int schedule(Callback function, double interval, bool paused = false);
 void unschedule(int handle);
 void setPaused(int handle, bool paused);
 
+/// Timers that haven't ended.
+size_t count();
+
 void run(double dt);
 /// Number of the running frame.
 uint64_t frame();

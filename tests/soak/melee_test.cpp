@@ -17,6 +17,7 @@
 #include "Battle/World/GameMap.h"
 #include "platform/director.h"
 #include "platform/driver.h"
+#include "platform/scheduler.h"
 #include "server/LocalData.h"
 #include "server/Tables.h"
 #include "tests/support/hostile.h"

@@ -16,7 +16,6 @@
 #include "Global/Modules.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Results/ResultWindow.h"
-#include "core/offered.h"
 #include "platform/touch.h"
 #include "tests/support/hostile.h"
 #include "tests/support/play.h"

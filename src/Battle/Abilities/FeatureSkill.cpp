@@ -3,9 +3,6 @@
 #include <algorithm>
 
 #include "Battle/Bullets/ShotInf.h"
-#include "Battle/World/GameMap.h"
-#include "Battle/World/SpriteManage.h"
-#include "Battle/World/World.h"
 
 AttInf FeatureSkill::skillHit() const {
   return {.nAttType = ATT_TYPE_SKILL,
@@ -32,20 +29,6 @@ ShotInf FeatureSkill::shotOf(const AttInf& hit) const {
 int FeatureSkill::countOf(int least) const {
   constexpr int most = 360;
   return std::clamp<int>(Value(m_row.Para3).integerOr(0), least, most);
-}
-
-Actor* FeatureSkill::create(int templateId, Point at, int level, bool summoned) {
-  Actor* made = world().sprites.create<Actor>(templateId, {at, level, summoned});
-  if (made) made->setInShadow(world().map.IsShadow(at));
-  return made;
-}
-
-Actor* FeatureSkill::leaveActor(int templateId, Point at) const {
-  Actor* thing = create(templateId, at, 1, false);
-  if (!thing) return nullptr;
-  thing->m_tPro = m_tSprite.m_tPro;
-  thing->m_tAttInf = skillHit();
-  return thing;
 }
 
 // ---- one thing after another

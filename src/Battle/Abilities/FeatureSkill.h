@@ -3,6 +3,9 @@
 #pragma once
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
 #include "Protocol/Player/SkillProcess.h"
 #include "core/registry.h"
 
@@ -38,19 +41,27 @@ class FeatureSkill : public Shared {
   /// when the template makes no such thing; so with summon.
   template <class Thing>
   Thing* leave(int templateId, Point at) const {
-    return dynamic_cast<Thing*>(leaveActor(templateId, at));
+    Thing* thing = create<Thing>(templateId, {at, 1, false});
+    if (!thing) return nullptr;
+    thing->m_tPro = m_tSprite.m_tPro;
+    thing->m_tAttInf = skillHit();
+    return thing;
   }
   /// A monster of the row's template and the owner's level, whom no count knows.
   template <class Monster>
   Monster* summon(Point at) const {
-    return dynamic_cast<Monster*>(create(m_row.BulletId, at, m_tSprite.m_nNpcLevel, true));
+    return create<Monster>(m_row.BulletId, {at, m_tSprite.m_nNpcLevel, true});
   }
 
   Actor& m_tSprite;  // the owner
 
  private:
-  Actor* leaveActor(int templateId, Point at) const;
-  static Actor* create(int templateId, Point at, int level, bool summoned);
+  template <class Class>
+  static Class* create(int templateId, const Spawn& spawn) {
+    Class* made = world().sprites.create<Class>(templateId, spawn);
+    if (made) made->setInShadow(world().map.IsShadow(spawn.at));
+    return made;
+  }
 };
 
 /// Makes several things for a cast, a tenth of a second apart.

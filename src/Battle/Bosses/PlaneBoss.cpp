@@ -9,8 +9,8 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "core/random.h"
 
+using namespace Airship;
 using namespace Effects;
 
 SCP_METHODS(PlaneBoss)
@@ -19,33 +19,7 @@ SPRITE_CLASS(PlaneBoss)
 namespace {
 constexpr double BOSS_SCALE = 0.7;
 constexpr int fallingAnimation = 4;
-
-constexpr struct Muzzle {
-  std::string_view bone, pivot;  // the barrel points from the one to the other; without a pivot straight down
-  std::string_view volley;
-} muzzles[] = {{"sight1", "midpoint1", "1_cannon1_key"}, {"sight2", "midpoint2", "1_cannon2_key"},
-               {"sight3", "midpoint2", "1_cannon3_key"}, {"sight4", "", "1_cannon4_key"},
-               {"sight5", "midpoint4", "1_cannon5_key"}, {"sight6", "midpoint4", "1_cannon6_key"}};
-
-/// "2_cannon5_key" names the fifth.
-const Muzzle* muzzleOf(std::string_view event) {
-  constexpr std::string_view word = "_cannon";
-  const size_t place = event.find(word);
-  if (place == event.npos || place + word.size() == event.size()) return nullptr;
-  const char digit = event[place + word.size()];
-  return digit >= '1' && digit <= '6' ? &muzzles[digit - '1'] : nullptr;
-}
 }  // namespace
-
-PlaneBoss::Interval::Interval(int least, int most)
-    : least_(least), most_(most), seconds_(Random::whole(least, most)) {}
-
-bool PlaneBoss::Interval::fallsDue(double clock) {
-  if (clock - stamp_ <= seconds_) return false;
-  stamp_ = clock;
-  seconds_ = Random::whole(least_, most_);
-  return true;
-}
 
 void PlaneBoss::onCreated() {
   check(bool(m_armature), "a flying machine needs a model");
@@ -89,11 +63,8 @@ void PlaneBoss::attack(double clock) {
     play(Action::Skill2);
 }
 
-/// The two muzzles of a wing fire together.
 void PlaneBoss::fireVolley() {
-  const Muzzle& drawn = muzzles[Random::whole(0, std::size(muzzles) - 1)];
-  for (const Muzzle& muzzle : muzzles)
-    if (muzzle.pivot == drawn.pivot) onKeyFrame(muzzle.volley);
+  for (const Muzzle& muzzle : drawVolley()) onKeyFrame(muzzle.volley);
 }
 
 void PlaneBoss::play(Action action) {
@@ -109,12 +80,12 @@ void PlaneBoss::onKeyFrame(std::string_view event) {
   const Muzzle* muzzle = muzzleOf(event);
   if (!muzzle || world().isBattleEnd()) return;
   const Point from = getShotPoint(muzzle->bone);
-  const bool isAimed = event.front() > '1' && !muzzle->pivot.empty();
-  const double angle = isAimed ? BattleUtil::GetAngleBetweenPoint(getShotPoint(muzzle->pivot), from)
-                               : BattleUtil::toRadians(270);
+  const double angle = muzzle->aims(event)
+                           ? BattleUtil::GetAngleBetweenPoint(getShotPoint(muzzle->pivot), from)
+                           : BattleUtil::toRadians(270);
   m_tBarrageManager.shot(from, angle, event);
   playOnce(*m_element, "ani_effect_ef023", convert(world().map.getObjLayer(), from, *m_element), 1,
-           muzzle == muzzles ? 1 : 0)
+           muzzle->number == 1)
       ->setRotation(-BattleUtil::toDegrees(angle));
 }
 

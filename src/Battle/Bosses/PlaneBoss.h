@@ -2,6 +2,7 @@
 // from six muzzles: single volleys, and two salvoes that the key frames of its animations deliver.
 #pragma once
 
+#include "Battle/Bosses/Airship.h"
 #include "Battle/Bosses/BattleBossBase.h"
 
 class PlaneBoss : public BattleBossBase {
@@ -23,17 +24,6 @@ class PlaneBoss : public BattleBossBase {
   Action m_nActionState = Action::Shot;
 
  private:
-  /// Falls due after a drawn number of whole seconds, again and again.
-  class Interval {
-   public:
-    Interval(int least, int most);
-    bool fallsDue(double clock);
-
-   private:
-    int least_, most_, seconds_;
-    double stamp_ = 0;
-  };
-
   void hover();
   void attack(double clock);
   void fireVolley();
@@ -41,7 +31,7 @@ class PlaneBoss : public BattleBossBase {
   void onKeyFrame(std::string_view event) override;
   void startDying() override;
 
-  Interval volley_{1, 3}, skill1_{7, 10}, skill2_{10, 15};
+  Airship::Interval volley_{1, 3}, skill1_{7, 10}, skill2_{10, 15};
   int m_nMoveCount = 0;
   std::optional<Rect> m_tBlockRect;
 };

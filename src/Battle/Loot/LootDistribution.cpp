@@ -26,10 +26,6 @@ std::optional<int> barrelKind(int templateId) {
   return isBarrel ? std::optional(templateId - ROLL_LOOT_WOODENID) : std::nullopt;
 }
 
-std::span<const Value> itemsOf(const Value& list) {
-  return list.isTable() ? list.table().items() : std::span<const Value>();
-}
-
 bool comesInChests(int itemType) {
   using namespace ItemType;
   return std::ranges::count(
@@ -49,7 +45,7 @@ bool BattleLootManager::Row::isCoins() const {
 
 std::vector<BattleLootManager::Row> BattleLootManager::readRows(const Value& list) {
   std::vector<Row> rows;
-  for (const Value& row : itemsOf(list))
+  for (const Value& row : list.itemsOrNone())
     rows.push_back({row["itemId"].integerOr(0), row["itemType"].integerOr(0), row["itemSubType"].integerOr(0),
                     std::max(0, row["itemNum"].integerOr(0)), row["itemIcon"]});
   return rows;
@@ -59,7 +55,7 @@ void BattleLootManager::formatLootData() {
   const World& w = world();
   m_tLootItemData = readRows(w.battleData()["tLootItemData"]);
   waves_.clear();
-  for (const Value& wave : itemsOf(w.battleData()["TDLootItemData"])) waves_.push_back(readRows(wave));
+  for (const Value& wave : w.battleData()["TDLootItemData"].itemsOrNone()) waves_.push_back(readRows(wave));
   if (w.mode() == BT_MODE_NORMAL || w.mode() == BT_MODE_MINE_PVE) formatLootDataInNorBattle();
   if (w.mode() == BT_MODE_ROLL) formatLootDataInRoll();
 }
@@ -96,9 +92,9 @@ void BattleLootManager::planCoins(const Row& row) {
 
 void BattleLootManager::formatLootDataInRoll() {
   int weight = 0;
-  for (const Value& group : itemsOf(world().battleData()["m_tCallEnemyData"]))
-    for (const Value& wave : itemsOf(group))
-      for (const Value& slot : itemsOf(wave["tMonsterIdList"]))
+  for (const Value& group : world().battleData()["m_tCallEnemyData"].itemsOrNone())
+    for (const Value& wave : group.itemsOrNone())
+      for (const Value& slot : wave["tMonsterIdList"].itemsOrNone())
         if (auto kind = barrelKind(slot.toNumber().integerOr(-1))) weight += barrelWeights[*kind];
   if (weight == 0 || m_tLootItemData.empty()) return;
   for (size_t kind = 0; kind < barrelWeights.size(); ++kind)
@@ -168,7 +164,7 @@ void BattleLootManager::_distributeLootInRoll(const Actor& barrel) {
   const auto kind = barrelKind(barrel.m_nNpcTemplateId);
   if (!kind) return;
   if (barrel.m_nNpcTemplateId == ROLL_LOOT_WOODENID && Random::whole(0, 1) == 0) lootBulletBox(barrel);
-  const auto counts = itemsOf(world().battleData()["tPailGold"]);
+  const auto counts = world().battleData()["tPailGold"].itemsOrNone();
   const int count = *kind < std::ssize(counts) ? counts[*kind].integerOr(0) : 0;
   if (count <= 0) return;
   const int value = tDisitributeLoot[*kind] / count;

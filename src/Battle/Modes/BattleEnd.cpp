@@ -32,9 +32,8 @@ void GameControllBattleBase::battleEnd(BattleEndType type) {
 void GameControllBattleBase::settleAtOnce(bool cleared, bool late) {
   if (std::exchange(m_bBattleEnd, true)) return;
   m_nBattleEndType = cleared ? BT_END_BATTLE_WIN : BT_END_ROLE_DIE;
-  const Table* loot = cleared ? world().battleData()["tLootItemData"].tableOrNull() : nullptr;
-  if (loot)
-    for (const Value& row : loot->items())
+  if (cleared)
+    for (const Value& row : world().battleData()["tLootItemData"].itemsOrNone())
       if (row["itemType"] != GlobalDefine::ItemType::CURRENCY)
         m_tPickUpItem[row["itemId"].integerOr(0)] = row["itemNum"].integerOr(0);
   goToResultPanel(cleared, late);
@@ -125,10 +124,6 @@ void GameControllBattleBase::showKoEnd() {
 // ---- what the server hears
 
 namespace {
-std::span<const Value> rowsOf(const Value& loot) {
-  return loot.isTable() ? loot.table().items() : std::span<const Value>();
-}
-
 bool isCurrency(const Value& row, int subType) {
   return row["itemType"] == GlobalDefine::ItemType::CURRENCY && row["itemSubType"] == subType;
 }
@@ -138,7 +133,7 @@ void GameControllBattleBase::addPicked(const std::map<int, int>& picked, Table& 
                                        const Value& loot) {
   constexpr int gold = GlobalDefine::ItemSubType::THREE;
   for (auto [id, count] : picked) {
-    for (const Value& row : rowsOf(loot))
+    for (const Value& row : loot.itemsOrNone())
       if (row["itemId"] == id && isCurrency(row, gold)) count = std::min(count, row["itemNum"].integerOr(0));
     ids.append(id);
     counts.append(count);
@@ -147,7 +142,7 @@ void GameControllBattleBase::addPicked(const std::map<int, int>& picked, Table& 
 
 void GameControllBattleBase::addExperience(const Value& loot, Table& ids, Table& counts) {
   constexpr int experience = GlobalDefine::ItemSubType::ONE;
-  for (const Value& row : rowsOf(loot))
+  for (const Value& row : loot.itemsOrNone())
     if (isCurrency(row, experience)) {
       ids.append(row["itemId"]);
       counts.append(row["itemNum"]);

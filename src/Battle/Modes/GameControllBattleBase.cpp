@@ -66,14 +66,12 @@ void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapCo
 void GameControllBattleBase::initSprites() {
   GameControllBase::initSprites();
   m_nAllEnemyCount = world().file.enemyNum;
-  m_bIsConjureLastGroup = m_tCallEnemyIDList.size() == 1;
   initGoldEnemyGroupID();
 }
 
 void GameControllBattleBase::initFinish() {
   roleFaceToEnemy();
-  world().role->m_bVisible = false;  // until he appears
-  world().role->m_element->setVisible(false);
+  world().role->setVisible(false);  // until he appears
 }
 
 void GameControllBattleBase::leaveScene() {
@@ -196,7 +194,6 @@ void GameControllBattleBase::showBossWarnning() {
 
 void GameControllBattleBase::onBossWarnningEnd() {
   AudioMgr::playBackGroudMusic(Sound::BG_FIGHT_BOSS, true);
-  m_bIsConjureLastGroup = true;
   m_bIsShowingWarn = m_bIsShowBossWarnning = false;
 }
 

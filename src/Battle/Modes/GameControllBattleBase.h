@@ -70,8 +70,6 @@ class GameControllBattleBase : public GameControllBase {
   };
   /// Each of the scene file's says so, and again when the server has changed it.
   void addCallEnemy(int groupId, const SpawnEntry& entry);
-  /// It has brought its last monster.
-  virtual void callEnemyFinish(int /*groupId*/, bool /*main*/) {}
   void updateCallEnemyIDList(int finishedGroupId);
   bool hasFinished(int groupId) const;
   /// Where the automatic battle looks for monsters.
@@ -115,7 +113,6 @@ class GameControllBattleBase : public GameControllBase {
   bool m_bUnConjure = false;          // all spawn points wait
   bool m_bIsShowBossWarnning = true;  // still to come
   bool m_bIsShowingWarn = false;
-  bool m_bIsConjureLastGroup = false;
 
   /// Counts by item id.
   std::map<int, int> m_tPickUpItem;

@@ -60,7 +60,7 @@ void GameControllBattlePvP::initCameraPos() {
 
 void GameControllBattlePvP::initFinish() {
   Super::initFinish();
-  world().pvpRole->m_element->setVisible(world().pvpRole->m_bVisible = false);
+  world().pvpRole->setVisible(false);
 }
 
 void GameControllBattlePvP::showRoleAni() {

@@ -150,7 +150,6 @@ void CallEnemy::dead() {
   if (GameControllBattleBase* battle = world().battle) {
     std::vector<int>& finished = battle->m_tDeadCallEnemy;
     finished.insert(std::ranges::upper_bound(finished, groupID), groupID);
-    battle->callEnemyFinish(groupID, isMainConjure());
   }
   GameSprite::dead();
 }

@@ -44,7 +44,7 @@ void PetManager::releasePet() {
 }
 
 void PetManager::setPetVisible(bool visible) const {
-  for (const Ref<Pet>& pet : m_tPetList) pet->m_element->setVisible(pet->m_bVisible = visible);
+  for (const Ref<Pet>& pet : m_tPetList) pet->setVisible(visible);
 }
 
 void PetManager::resetPosition() const {

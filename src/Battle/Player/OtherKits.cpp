@@ -22,7 +22,7 @@ double within(const Value& value, double least, double most) {
 }
 
 std::span<const Value> listOf(const Table& data, const char* field) {
-  const auto items = data[field].isTable() ? data[field].table().items() : std::span<const Value>();
+  const auto items = data[field].itemsOrNone();
   return items.first(std::min<size_t>(items.size(), longestList));
 }
 

@@ -31,7 +31,7 @@ void Role::initAppearAni() {
   HXUIElement& layer = world().map.getObjLayer();
   const double seconds = addBeam(m_position, 1)->getTimeLeft();
   Effects::runAfter(layer, std::min(0.15, seconds), callback(this, [this] {
-                      m_element->setVisible(m_bVisible = m_nState != ST_DEAD);
+                      setVisible(m_nState != ST_DEAD);
                       const Actor* other = isPlayer() ? world().pvpRole : world().role;
                       if (other && world().design.FindCamp == CAMP_PVP_PLAYER)
                         setFaceAngle(getAngleToTarget(*other));
@@ -55,7 +55,7 @@ void Role::showDisappearAni() {
                                   orderBefore(m_position));
   auto hide = [this] {
     AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::FIGHT_LEAVE, false);
-    m_element->setVisible(m_bVisible = false);
+    setVisible(false);
   };
   Effects::runAfter(*light, 0.27, callback(this, hide));
   Effects::runAfter(*light, 0.71, callback<&GameControllBattleBase::roleDisappearCallback>(world().battle));

@@ -15,10 +15,6 @@
 #include "Global/ServerRows.h"
 
 namespace {
-void setVisible(GameSprite& sprite, bool visible) {
-  sprite.m_element->setVisible(sprite.m_bVisible = visible);
-}
-
 /// Its blast reaches the soldier.
 class BattleRollObjectExplode : public BattleRollObject {
   SCP_CLASS(BattleRollObjectExplode, BattleRollObject)
@@ -39,7 +35,7 @@ class RollGuideArrow : public GameSprite {
     constexpr int explosive = 213;
     world().sprites.forEach<RollGuideArrow>([&](RollGuideArrow& arrow) {
       if (arrow.m_nGroupId != groupId) return;
-      setVisible(arrow, visible);
+      arrow.setVisible(visible);
       arrow.m_armature->setColor(barrelTemplate == explosive ? Color{255, 0, 0} : Color{255, 255, 0});
     });
   }
@@ -76,7 +72,7 @@ void BattleRollObject::waitInLane(int groupId, Point destination) {
   m_nEnemyGroupID = groupId;
   m_destination = destination;
   m_nTempTimeStamp = world().clock;
-  setVisible(*this, false);
+  setVisible(false);
   RollGuideArrow::setArrowVisible(groupId, true, m_nNpcTemplateId);
 }
 
@@ -92,7 +88,7 @@ bool BattleRollObject::updateLogic(double clock) {
 
 void BattleRollObject::objMove() {
   m_bMoving = true;
-  setVisible(*this, true);
+  setVisible(true);
   moveTo(m_destination);
   RollGuideArrow::setArrowVisible(m_nEnemyGroupID, false, m_nNpcTemplateId);
 }

@@ -328,6 +328,8 @@ bool GameSprite::isMyAttackTarget(const GameSprite& target) const {
   }
 }
 
+void GameSprite::setVisible(bool visible) { m_element->setVisible(m_bVisible = visible); }
+
 void GameSprite::dead() {
   world().loot.distributeLoot(*this);
   world().loot.createLootItem(*this);

@@ -59,6 +59,7 @@ class GameSprite : public Bindable {
   void setTimeStamp(double clock);
   /// Far from the screen it isn't drawn.
   virtual void setHideSwitch(bool hide);
+  void setVisible(bool visible);
 
   // ---- states and animations
   /// One of SpriteState, or one of the class's own. ST_DEAD is final and runs dead().

@@ -11,7 +11,6 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/GlobalDefine.h"
-#include "core/random.h"
 #include "platform/widgets.h"
 
 using namespace Effects;
@@ -22,13 +21,6 @@ SPRITE_CLASS(NewTeachingBoss)
 namespace {
 constexpr double BOSS_SCALE = 1.3, BOSS_APPEAR_DIS = 6, SCREEN_SHAKE_RATE = 0.03;
 constexpr double ENTER_ZIBAO_STATUS_HP_PERCETAGE = 1;
-
-/// By muzzle, from 1: the event of its plain shot, its bone, and the bone about which its barrel turns.
-constexpr struct {
-  std::string_view shot, sight, pivot;
-} muzzles[] = {{"1_cannon1_key", "sight1", "midpoint1"}, {"1_cannon2_key", "sight2", "midpoint2"},
-               {"1_cannon3_key", "sight3", "midpoint2"}, {"1_cannon4_key", "sight4", ""},
-               {"1_cannon5_key", "sight5", "midpoint4"}, {"1_cannon6_key", "sight6", "midpoint4"}};
 
 void shakeScreen(double distance) { world().battle->shakeScreen(0.02, distance); }
 }  // namespace
@@ -60,7 +52,7 @@ Rect NewTeachingBoss::blockedBand() const {
 
 void NewTeachingBoss::appear() {
   constexpr double flyingHeight = 130;
-  m_element->setVisible(m_bVisible = true);
+  setVisible(true);
   m_imgBossShadow = addImage(world().map.getObjLayer(), "battle/img_mon046_yingzi.png",
                              {m_position.x, m_nBossToY - flyingHeight}, GameMap::Z_ORDER_GROUND_EFFECT);
   m_imgBossShadow->setScale(2.5);
@@ -116,23 +108,12 @@ void NewTeachingBoss::updateActionId() {
 
 // ---- its attacks
 
-bool NewTeachingBoss::Attack::takeTurn(double clock) {
-  if (interval == 0) interval = Random::whole(least, most);
-  if (clock - last <= interval) return false;
-  last = clock;
-  interval = 0;
-  return true;
-}
-
 void NewTeachingBoss::attack(double clock) {
-  if (skill_ == 0 && shot_.takeTurn(clock)) {
-    const int drawn = Random::whole(1, 6);
-    const int first = drawn == 3 || drawn == 6 ? drawn - 1 : drawn;  // those under the wings fire in pairs
-    for (int muzzle = first; muzzle <= first + (first == 2 || first == 5); ++muzzle)
-      _skillShot(muzzle, muzzles[muzzle - 1].shot);
-  } else if (skill_ != 2 && skill1_.takeTurn(clock)) {
+  if (skill_ == 0 && shot_.fallsDue(clock)) {
+    for (const Airship::Muzzle& muzzle : Airship::drawVolley()) _skillShot(muzzle, muzzle.volley);
+  } else if (skill_ != 2 && skill1_.fallsDue(clock)) {
     _doSkill(1);
-  } else if (skill_ != 1 && skill2_.takeTurn(clock)) {
+  } else if (skill_ != 1 && skill2_.fallsDue(clock)) {
     _doSkill(2);
   }
 }
@@ -143,23 +124,17 @@ void NewTeachingBoss::handleActionOver() {
   if (std::exchange(skill_, 0) != 0 && !isDying()) m_armature->play(0);
 }
 
-/// "2_cannon5_key": the second skill fires the fifth muzzle.
 void NewTeachingBoss::onKeyFrame(std::string_view event) {
-  constexpr std::string_view word = "_cannon";
-  const size_t found = event.find(word);
-  if (m_bZiBaoStatus || found == event.npos || found + word.size() == event.size()) return;
-  const int muzzle = event[found + word.size()] - '0';
-  if (muzzle >= 1 && muzzle <= std::ssize(muzzles)) _skillShot(muzzle, event);
+  if (const Airship::Muzzle* muzzle = Airship::muzzleOf(event); muzzle && !m_bZiBaoStatus)
+    _skillShot(*muzzle, event);
 }
 
-void NewTeachingBoss::_skillShot(int muzzle, std::string_view event) {
-  const auto& [shot, sight, pivot] = muzzles[muzzle - 1];
-  const Point from = getShotPoint(sight);
-  const bool alongBarrel = event.front() > '1' && !pivot.empty();
-  const double angle =
-      alongBarrel ? BattleUtil::GetAngleBetweenPoint(getShotPoint(pivot), from) : 1.5 * BattleUtil::PI;
+void NewTeachingBoss::_skillShot(const Airship::Muzzle& muzzle, std::string_view event) {
+  const Point from = getShotPoint(muzzle.bone);
+  const double angle = muzzle.aims(event) ? BattleUtil::GetAngleBetweenPoint(getShotPoint(muzzle.pivot), from)
+                                          : 1.5 * BattleUtil::PI;
   m_tBarrageManager.shot(from, angle, event);
-  playOnce(*m_element, "ani_effect_ef023", from - m_position, muzzle, muzzle == 1)
+  playOnce(*m_element, "ani_effect_ef023", from - m_position, muzzle.number, muzzle.number == 1)
       ->setRotation(-BattleUtil::toDegrees(angle));
 }
 

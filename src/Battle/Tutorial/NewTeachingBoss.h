@@ -3,6 +3,7 @@
 // and the script gives it ST_DIE.
 #pragma once
 
+#include "Battle/Bosses/Airship.h"
 #include "Battle/Monsters/CommonEnemy.h"
 
 class NewTeachingBoss : public CommonEnemy {
@@ -28,28 +29,20 @@ class NewTeachingBoss : public CommonEnemy {
   bool m_bZiBaoStatus = false;  // it is blowing itself up
 
  private:
-  /// One of its three attacks, due again some whole seconds after it began.
-  struct Attack {
-    int least, most;
-    double last = 0;
-    int interval = 0;
-    bool takeTurn(double clock);
-  };
-
   void descend();
   void hover();
   void moveUp(double way, double shadowGrowth);
   void attack(double clock);
   void _doSkill(int animation);
   void onKeyFrame(std::string_view event) override;
-  void _skillShot(int muzzle, std::string_view event);
+  void _skillShot(const Airship::Muzzle& muzzle, std::string_view event);
   void ziBaoStatus();
   void startDying() override;
   Rect blockedBand() const;
 
   double m_nBossToY = 0;  // where it lands
   int frames_ = 0, m_nCirculation = 0;
-  Attack shot_{1, 3}, skill1_{7, 10}, skill2_{10, 15};
+  Airship::Interval shot_{1, 3}, skill1_{7, 10}, skill2_{10, 15};
   int skill_ = 0;  // the animation of the one that runs
   double m_nShakeScreenTimestamp = 0;
   Ref<HXUIElement> m_imgBossShadow;

@@ -239,7 +239,7 @@ void NewTeachingManage::stepShakeRoleTalk() {
 void NewTeachingManage::stepFighterBomb() {
   after(0.9, [this] {
     battle_.fighterBombProcess();
-    soldier().m_element->setVisible(soldier().m_bVisible = false);
+    soldier().setVisible(false);
     soldier().m_tPetManager.setPetVisible(false);
   });
 }

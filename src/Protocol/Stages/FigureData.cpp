@@ -59,8 +59,7 @@ std::optional<std::vector<Ref<Record>>> petsOf(const Value& text) {
   const Value battle = Util::unserialize(text.textOr(""));
   if (!battle.isTable()) return {};
   std::vector<Ref<Record>> pets;
-  const Table* held = battle["m_tPetList"].tableOrNull();
-  for (const Value& pet : held ? held->items() : std::span<const Value>()) {
+  for (const Value& pet : battle["m_tPetList"].itemsOrNone()) {
     if (!pet.isTable() || pets.size() == mostPets) continue;
     auto shown = table({{"m_sItemName", nameOf(pet["m_sItemName"])}});
     for (const char* field : {"m_nItemId", "m_nNpcType", "m_nItemQuality", "m_nItemQualityLevel"})

@@ -16,8 +16,6 @@ class CellNavigationBar : public View {
   /// Seconds of the battle that have passed.
   void updateLeftTime(int elapsed);
   void showObjective(std::string_view text, bool isMet);
-  /// The whole bar with its pause button.
-  void setRootTouchEnable(bool touchable) { root().setTouchEnable(touchable); }
 
   /// From now on the weapon tells the bar how many bullets it has.
   template <class Weapon>

@@ -4,6 +4,7 @@
 
 #include "Global/AudioMgr.h"
 #include "Global/GlobalData.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "core/error.h"
 #include "platform/widgets.h"
 
@@ -17,9 +18,8 @@ void WndBattleResultCharType::onOpenWnd(const Ref<Table>& tData, std::string_vie
   if (isExist()) return;
   endControls();
   const int parts = m_tAllInfo.at(sType);
-  const Ref<Table> data = table();  // a reply would refuse the names that it lacks
-  if (tData)
-    for (auto [name, value] : *tData) data->set(name, value);
+  // A reply would refuse the names that it lacks.
+  const Ref<Table> data = tData ? BattleEntry::dataOf(*tData) : table();
   whileInBattle(parts & Delay ? 1.5 : 0, [data, parts] {
     if (!isExist()) open(data, parts);
   });

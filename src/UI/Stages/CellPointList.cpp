@@ -13,6 +13,7 @@
 #include "UI/Common/WndShowTip.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndPointDetail.h"
+#include "UI/Task/HeldTasks.h"
 #include "platform/widgets.h"
 
 SCP_METHODS(CellPointList, _onTouchBegin, _onOpenPointDetail, _onTreasure)
@@ -25,11 +26,10 @@ void ask(std::string_view question, void (*agreed)()) {
 }
 
 void followMainTask() {
-  const Record* tasks = findPlayerRecord("PlayerTask");
-  if (!tasks) return;
+  Record* task = HeldTasks::main();
+  if (!task) return;
   GlobalFunc::clearAllWnd();
-  Modules::tell("TaskProcess:doTask",
-                Modules::tell("TaskProcess:getTaskById", tasks->get("PlayerCurTaskId")));
+  HeldTasks::follow(*task);
 }
 }  // namespace
 

@@ -109,7 +109,8 @@ void WndTreasurePop::onStartChallenge() {
     const Ref<Table> battle = StageStart::battleDataOf(reply);
     battle->set("nPointsId", mineId);
     battle->set("tResetCallEnemyData", guardsOf(mineId));
-    reopenMinesAfterwards();
-    kept.enter(reply, battle);
+    const Value level = kept.levelOf(reply);
+    if (level.isTable()) reopenMinesAfterwards();
+    BattleEntry::enter({kept.mode, reply["sFileName"]}, level, battle);
   });
 }

@@ -1,0 +1,32 @@
+// The guns of the flying machine, which the first battle's boss has too.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+namespace Airship {
+struct Muzzle {
+  int number;
+  std::string_view bone, pivot;  // the barrel points from the pivot to the bone
+  std::string_view volley;       // the event of its plain shot
+
+  /// The salvoes fire along the barrel; all else goes straight down.
+  bool aims(std::string_view event) const { return event.front() > '1' && !pivot.empty(); }
+};
+
+/// "2_cannon5_key" names the fifth. Null for other events.
+const Muzzle* muzzleOf(std::string_view event);
+/// One by chance; the two of a wing fire together.
+std::span<const Muzzle> drawVolley();
+
+/// Falls due after a drawn number of whole seconds, again and again.
+class Interval {
+ public:
+  Interval(int least, int most);
+  bool fallsDue(double clock);
+
+ private:
+  int least_, most_, seconds_;
+  double stamp_ = 0;
+};
+}  // namespace Airship
