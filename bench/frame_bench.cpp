@@ -1,8 +1,8 @@
 // What a frame of the headless layer costs while much goes on in the scene.
 #include <benchmark/benchmark.h>
 
-#include "platform/action.h"
-#include "platform/director.h"
+#include "platform/ui/action.h"
+#include "platform/ui/director.h"
 
 namespace {
 /// Acts as sprites of a battle do: looks at the world each frame.

@@ -7,7 +7,7 @@
 
 #include "core/random.h"
 #include "core/value.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 
 namespace {
 /// About 1 MB of map objects: the same names in each, numbers and short texts.

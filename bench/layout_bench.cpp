@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/uisystem.h"
+#include "platform/ui/uisystem.h"
 
 /// A window of 52 elements, as when a list cell or an effect is made in the middle of a battle.
 static void buildWindow(benchmark::State& state) {

@@ -4,7 +4,7 @@
 #include <chrono>
 #include <filesystem>
 
-#include "platform/files.h"
+#include "platform/io/files.h"
 #include "tests/support/play.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include <filesystem>
 
 #include "core/error.h"
-#include "platform/clock.h"
-#include "platform/files.h"
+#include "platform/device/clock.h"
+#include "platform/io/files.h"
 
 int main(int argc, char** argv) {
   benchmark::Initialize(&argc, argv);

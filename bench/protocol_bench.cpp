@@ -4,7 +4,7 @@
 #include <google/protobuf/message.h>
 
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "messages.pb.h"
 
 namespace {

@@ -3,9 +3,9 @@
 
 #include <cmath>
 
-#include "platform/armature.h"
-#include "platform/director.h"
-#include "platform/files.h"
+#include "platform/ui/armature.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
 #include "platform/screen/painter.h"
 
 namespace {

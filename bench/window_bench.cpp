@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "UI/ListWindow.h"
 #include "tests/support/scene.h"
 

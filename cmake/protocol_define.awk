@@ -3,7 +3,7 @@ BEGIN {
   FS = "\t"
   print "// The messages of the game server by name. Made from data/schema/messages.tsv."
   print "#pragma once\n"
-  print "#include \"platform/messageid.h\"\n"
+  print "#include \"platform/net/messageid.h\"\n"
   print "namespace ProtocolDefine {"
 }
 FNR > 1 {

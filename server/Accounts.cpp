@@ -4,7 +4,7 @@
 
 #include "core/error.h"
 #include "core/utf8.h"
-#include "platform/utility.h"
+#include "platform/device/utility.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "server/Bag.h"
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/Roles.h"

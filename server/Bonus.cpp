@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/json.h"
+#include "platform/io/json.h"
 
 Bonus& Bonus::add(const Value& bonus, double times) {
   if (bonus.isNil()) return *this;

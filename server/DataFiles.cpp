@@ -6,8 +6,8 @@
 #include <map>
 
 #include "core/error.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 Ref<Table> DataFiles::read(std::string_view name) {
   auto text = HXFileUtil::getFileContent(name);

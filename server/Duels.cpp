@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "Battle/BattleDefine.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/Battles.h"

@@ -2,7 +2,7 @@
 
 #include <climits>
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"

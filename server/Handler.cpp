@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "Global/SaveFile.h"
-#include "platform/json.h"
+#include "Global/Save/SaveFile.h"
+#include "platform/io/json.h"
 
 namespace {
 std::map<MessageId, Answering>& handlers() {

@@ -13,7 +13,7 @@
 
 #include "core/registry.h"
 #include "core/value.h"
-#include "platform/messageid.h"
+#include "platform/net/messageid.h"
 
 class PracticeServer;
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/error.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 #include "server/Bonus.h"
 #include "server/DataFiles.h"
 #include "server/Growth.h"

@@ -3,7 +3,7 @@
 // too.
 #pragma once
 
-#include "platform/packet.h"
+#include "platform/net/packet.h"
 
 namespace Items {
 const Table& kinds();

@@ -5,7 +5,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "core/error.h"
-#include "platform/images.h"
+#include "platform/ui/images.h"
 #include "server/DataFiles.h"
 
 namespace {

@@ -4,17 +4,17 @@
 #include <fstream>
 
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/Config.h"
-#include "Global/GlobalDefine.h"
-#include "Global/SaveFile.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Save/SaveFile.h"
 #include "Protocol/Player/SkillProcess.h"
 #include "core/error.h"
-#include "platform/director.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
-#include "server/Tables.h"
+#include "server/GameTables.h"
 
 namespace {
 namespace Source = GlobalDefine::tSystemSourceType;

@@ -3,8 +3,8 @@
 #include <sys/file.h>
 
 #include "core/error.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 Memory::Memory(std::string file) : file_(std::move(file)) {
   data_ = table({{"accounts", table()}, {"roles", table()}});

@@ -12,7 +12,7 @@
 #include <map>
 #include <vector>
 
-#include "platform/gamesocket.h"
+#include "platform/net/gamesocket.h"
 #include "server/Accounts.h"
 #include "server/Handler.h"
 #include "server/HttpService.h"

@@ -5,11 +5,11 @@
 #include <map>
 
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "core/error.h"
-#include "platform/files.h"
-#include "platform/json.h"
-#include "platform/utility.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
+#include "platform/device/utility.h"
 #include "server/Items.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "platform/packet.h"
+#include "platform/net/packet.h"
 
 namespace Replies {
 /// The message that answers a request; none for the few that nobody answers.

@@ -1,10 +1,10 @@
 #include "server/Roles.h"
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/utf8.h"
-#include "platform/clock.h"
-#include "platform/json.h"
+#include "platform/device/clock.h"
+#include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Growth.h"

@@ -5,10 +5,10 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "Global/Config.h"
+#include "Global/Config/Config.h"
 #include "core/random.h"
-#include "platform/clock.h"
-#include "platform/files.h"
+#include "platform/device/clock.h"
+#include "platform/io/files.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);

@@ -2,7 +2,7 @@
 // that only clips bring back; each day all of it begins anew.
 #include <algorithm>
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"

@@ -1,5 +1,5 @@
 // The chests for all stars of a stage and of a chapter. Each is given once.
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Campaign.h"
 #include "server/Roles.h"

@@ -2,7 +2,7 @@
 // "gems" are their item ids, by "slot_hole".
 #include <climits>
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/Growth.h"

@@ -1,6 +1,6 @@
 // Outfits and mounts. An outfit that has been activated, which wearing it does too, makes its owner stronger
 // for good. A mount advances by chance, and for certain once enough tries have blessed it.
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
 #include "server/Bag.h"

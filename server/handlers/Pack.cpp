@@ -1,5 +1,5 @@
 // The bag and what the role wears.
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"

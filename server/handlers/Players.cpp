@@ -1,5 +1,5 @@
 // What one player sees of another, who may help him in a stage, and who becomes his friend.
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/Growth.h"

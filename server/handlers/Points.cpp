@@ -1,6 +1,6 @@
 // What players are told of chapters, stages and towns.
 #include "Protocol/ProtocolDefine.h"
-#include "platform/files.h"
+#include "platform/io/files.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
 

@@ -1,6 +1,6 @@
 // Gifts for signing in day after day and for VIP levels.
 #include "Protocol/ProtocolDefine.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 #include "server/DataFiles.h"
 #include "server/Roles.h"
 

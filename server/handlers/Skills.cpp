@@ -7,7 +7,7 @@
 #include "server/DataFiles.h"
 #include "server/Growth.h"
 #include "server/Roles.h"
-#include "server/Tables.h"
+#include "server/GameTables.h"
 
 namespace {
 using namespace ProtocolDefine;

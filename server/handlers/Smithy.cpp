@@ -1,6 +1,6 @@
 // The smithy: guns and equipment get levels, stars and gilding, advance to the next kind, are made of
 // fragments and taken apart.
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"

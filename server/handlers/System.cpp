@@ -3,7 +3,7 @@
 #include "server/Handler.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
-#include "server/Tables.h"
+#include "server/GameTables.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/error.h"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "ClientData/Schema.h"
-#include "Global/DebugUnit.h"
+#include "ClientData/RecordSchema.h"
+#include "Global/Debug/DebugUnit.h"
 #include "core/error.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 using Kind = RecordMember::Kind;
 

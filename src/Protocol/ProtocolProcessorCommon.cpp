@@ -6,20 +6,20 @@
 #include <memory>
 #include <set>
 
-#include "Global/Config.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalDefine.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/SocketConnect.h"
+#include "Global/Config/Config.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Protocol/SocketConnect.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "core/error.h"
 #include "core/registry.h"
-#include "platform/clock.h"
-#include "platform/gamesocket.h"
+#include "platform/device/clock.h"
+#include "platform/net/gamesocket.h"
 
 namespace {
 

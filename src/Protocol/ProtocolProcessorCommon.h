@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/callback.h"
-#include "platform/packet.h"
+#include "platform/net/packet.h"
 
 /// A request that may have to go out once more.
 struct Request {

@@ -2,11 +2,11 @@
 
 #include <iterator>
 
-#include "Global/Config.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/PlatformCheck.h"
-#include "platform/settings.h"
+#include "Global/Config/Config.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Device/PlatformCheck.h"
+#include "platform/io/settings.h"
 
 namespace {
 

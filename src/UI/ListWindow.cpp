@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Global/DebugUnit.h"
-#include "platform/containers.h"
+#include "Global/Debug/DebugUnit.h"
+#include "platform/ui/containers.h"
 
 // ---- rows
 

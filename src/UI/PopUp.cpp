@@ -1,6 +1,6 @@
 #include "UI/PopUp.h"
 
-#include "platform/action.h"
+#include "platform/ui/action.h"
 
 SCP_METHODS(PopUp)
 

@@ -1,16 +1,16 @@
 #include "UI/Window.h"
 
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/PopupQueue.h"
-#include "Global/Timer.h"
-#include "Global/WinAction.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Scene/PopupQueue.h"
+#include "Global/Util/Timer.h"
+#include "Global/View/WinAction.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "platform/containers.h"
-#include "platform/uisystem.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/uisystem.h"
+#include "platform/ui/widgets.h"
 
 // ---- views
 

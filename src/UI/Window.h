@@ -4,13 +4,13 @@
 
 #include <functional>
 
-#include "Global/GlobalDefine.h"
-#include "Global/Poll.h"
-#include "Global/SceneSwitch.h"
-#include "Global/Timer.h"
-#include "Global/UiHelper.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/State/Poll.h"
+#include "Global/Scene/SceneSwitch.h"
+#include "Global/Util/Timer.h"
+#include "Global/View/UiHelper.h"
 #include "core/error.h"
-#include "platform/messageid.h"
+#include "platform/net/messageid.h"
 
 /// A new view with its element, which nobody holds until it is added somewhere.
 template <class V>

@@ -8,13 +8,13 @@
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Results/ResultWindow.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Teach/CellTownIntroduction.h"
 #include "app/options.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 namespace {
 /// "SceneTown" is the place "town".

@@ -13,8 +13,8 @@
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/WndGuideStart.h"
-#include "platform/driver.h"
-#include "platform/touch.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/touch.h"
 
 namespace {
 Point middleOf(const HXUIElement& element) {

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Beginner {
  public:

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 struct Options {
   bool headless = false;

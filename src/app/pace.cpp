@@ -4,10 +4,10 @@
 #include <thread>
 
 #include "app/serverprocess.h"
-#include "platform/clock.h"
-#include "platform/director.h"
-#include "platform/http.h"
-#include "platform/screen.h"
+#include "platform/device/clock.h"
+#include "platform/ui/director.h"
+#include "platform/net/http.h"
+#include "platform/screen/screen.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
 #include "server/PracticeServer.h"

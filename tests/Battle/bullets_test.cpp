@@ -1,7 +1,7 @@
 #include "tests/support/bullets.h"
 
 #include "core/registry.h"
-#include "platform/armaturedata.h"
+#include "platform/ui/armaturedata.h"
 
 namespace {
 /// A wall from x = 600 to 640, a low one at 400.

@@ -9,7 +9,7 @@
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Skills/BlackHole.h"
 #include "Battle/Skills/RoleSkill.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "tests/support/fight.h"

@@ -6,7 +6,7 @@
 #include "UI/Common/WndShowTip.h"
 #include "UI/Results/WndArenaResult.h"
 #include "UI/Treasure/WndTreasurePop.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/fight.h"
 #include "tests/support/windows.h"
 

@@ -3,11 +3,11 @@
 #include <cmath>
 
 #include "Battle/Scene/PlayerController.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 #include "tests/support/battle.h"
 
 namespace {

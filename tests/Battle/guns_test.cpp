@@ -2,10 +2,10 @@
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameMap.h"
-#include "Global/AudioMgr.h"
+#include "Global/Device/AudioMgr.h"
 #include "Protocol/Player/PlayerDress.h"
-#include "platform/audio.h"
-#include "platform/uisystem.h"
+#include "platform/device/audio.h"
+#include "platform/ui/uisystem.h"
 #include "tests/support/bullets.h"
 #include "tests/support/player.h"
 

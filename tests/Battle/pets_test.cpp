@@ -8,7 +8,7 @@
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "tests/support/fight.h"
 #include "tests/support/monsters.h"
 #include "tests/support/pets.h"

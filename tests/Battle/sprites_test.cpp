@@ -4,8 +4,8 @@
 #include "Battle/Effects/Effects.h"
 #include "Battle/World/GameMap.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
-#include "server/Tables.h"
+#include "Global/State/GlobalData.h"
+#include "server/GameTables.h"
 #include "tests/support/world.h"
 
 namespace {

@@ -7,12 +7,12 @@
 
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
-#include "platform/touch.h"
+#include "platform/ui/touch.h"
 
 namespace {
 

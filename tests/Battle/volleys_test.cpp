@@ -2,7 +2,7 @@
 
 #include "Battle/Guns/BarrageManager.h"
 #include "Battle/World/GameMap.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 #include "tests/support/bullets.h"
 
 namespace {

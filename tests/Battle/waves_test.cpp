@@ -6,7 +6,7 @@
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Props/BattleRollObject.h"
 #include "Protocol/Stages/WaveStart.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 #include "tests/support/server.h"
 #include "tests/support/world.h"
 

@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <functional>
 
-#include "ClientData/Schema.h"
+#include "ClientData/RecordSchema.h"
 #include "core/error.h"
-#include "platform/clock.h"
-#include "platform/files.h"
+#include "platform/device/clock.h"
+#include "platform/io/files.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
-#include "Global/Config.h"
+#include "Global/Config/Config.h"
 
 #include <gtest/gtest.h>
 
 #include <set>
 
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/NetGlobalData.h"
-#include "Global/VersionFiles.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Config/VersionFiles.h"
 #include "core/error.h"
-#include "platform/files.h"
-#include "platform/settings.h"
+#include "platform/io/files.h"
+#include "platform/io/settings.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "tests/support/login.h"
 #include "ClientData/Record.h"
-#include "Global/LangMgr.h"
-#include "Global/SaveFile.h"
-#include "Global/SceneReturn.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Save/SaveFile.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Player/SkillProcess.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "platform/clock.h"
-#include "platform/files.h"
+#include "platform/device/clock.h"
+#include "platform/io/files.h"
 
 namespace {
 using namespace ProtocolDefine;

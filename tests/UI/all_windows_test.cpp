@@ -6,13 +6,13 @@
 #include <cstdlib>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "UI/PopUp.h"
-#include "platform/screen.h"
-#include "platform/uisystem.h"
-#include "platform/widgets.h"
+#include "platform/screen/screen.h"
+#include "platform/ui/uisystem.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
 

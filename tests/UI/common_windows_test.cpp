@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/PopupQueue.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Announce/WndGradeUpPanel.h"
@@ -20,8 +20,8 @@
 #include "UI/Item/WndPlunderAward.h"
 #include "UI/Item/WndPopupBox.h"
 #include "UI/Item/WndUseOrSale.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 #include "tests/support/server.h"
 #include "tests/support/windows.h"

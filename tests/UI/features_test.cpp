@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
-#include "Global/PopupQueue.h"
+#include "Global/Util/Modules.h"
+#include "Global/Scene/PopupQueue.h"
 #include "UI/PopUp.h"
 #include "core/registry.h"
-#include "platform/bridges.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/device/bridges.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
 

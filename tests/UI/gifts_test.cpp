@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
-#include "Global/RedDots.h"
+#include "Global/Util/Modules.h"
+#include "Global/State/RedDots.h"
 #include "UI/Award/WndLoginReward.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Pay/WndVipRecharge.h"
 #include "UI/Sweep/WndWipeUpEightTimes.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"

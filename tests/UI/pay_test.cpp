@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Pay/WndPay.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "Global/CarriedGuns.h"
-#include "Global/ItemTexts.h"
-#include "Global/Modules.h"
+#include "Global/State/CarriedGuns.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorFRIEND.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
@@ -10,8 +10,8 @@
 #include "UI/Item/WndUseOrSale.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 #include "UI/Player/WndPlayerInformation.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"

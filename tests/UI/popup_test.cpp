@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowLoadingTip.h"
 #include "UI/Common/WndShowTip.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/SaveFile.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Save/SaveFile.h"
 #include "UI/SetUp/WndSetUp.h"
-#include "platform/driver.h"
+#include "platform/ui/driver.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 

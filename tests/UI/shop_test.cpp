@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Shop/WndAllShop.h"
-#include "platform/driver.h"
+#include "platform/ui/driver.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"

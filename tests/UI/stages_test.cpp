@@ -1,8 +1,8 @@
 // From the map through a stage to its result, against the practice server. The battle itself is left out.
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
-#include "Protocol/Schema.h"
+#include "Global/Util/Modules.h"
+#include "Protocol/MessageSchema.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Protocol/Stages/StageStart.h"
@@ -19,8 +19,8 @@
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Stages/WndSection.h"
 #include "UI/Sweep/WndWipeUpEightTimes.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/settling.h"

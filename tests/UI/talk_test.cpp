@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 
 namespace {

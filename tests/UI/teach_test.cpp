@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Teach/WndGuideStart.h"
 #include "UI/Teach/teachData.h"
 #include "core/registry.h"
-#include "platform/driver.h"
-#include "platform/files.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/io/files.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/Treasure/WndTreasure.h"
 #include "UI/Treasure/WndTreasurePop.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"

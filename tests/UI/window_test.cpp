@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 
 namespace {

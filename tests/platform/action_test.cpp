@@ -1,11 +1,11 @@
-#include "platform/action.h"
+#include "platform/ui/action.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
-#include "platform/containers.h"
-#include "platform/director.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
 
 namespace {
 /// An element of 10 x 10 at 96, 64 on a scene of 960 x 640.

@@ -1,9 +1,9 @@
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/armaturedata.h"
-#include "platform/director.h"
+#include "platform/ui/armaturedata.h"
+#include "platform/ui/director.h"
 
 namespace {
 std::vector<std::string> seen;

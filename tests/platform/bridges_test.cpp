@@ -1,9 +1,9 @@
-#include "platform/bridges.h"
+#include "platform/device/bridges.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/audio.h"
-#include "platform/director.h"
+#include "platform/device/audio.h"
+#include "platform/ui/director.h"
 
 TEST(Bridge, RecordsCallsAndGivesWhatTheScriptSays) {
   EXPECT_TRUE(Bridge::call("JuxQinJiaIMInterface", "login", "{}", nil, 3).isNil());

@@ -1,10 +1,10 @@
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 #include <gtest/gtest.h>
 
 #include "core/error.h"
-#include "platform/director.h"
-#include "platform/widgets.h"
+#include "platform/ui/director.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 class Window : public Bindable {

@@ -1,10 +1,10 @@
-#include "platform/element.h"
+#include "platform/ui/element.h"
 
 #include <gtest/gtest.h>
 
 #include "core/error.h"
-#include "platform/action.h"
-#include "platform/director.h"
+#include "platform/ui/action.h"
+#include "platform/ui/director.h"
 
 namespace {
 std::vector<std::string> seen;

@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/io/files.h"
 
 #include <gtest/gtest.h>
 
@@ -6,8 +6,8 @@
 #include <fstream>
 
 #include "core/error.h"
-#include "platform/settings.h"
-#include "platform/utility.h"
+#include "platform/io/settings.h"
+#include "platform/device/utility.h"
 
 namespace fs = std::filesystem;
 

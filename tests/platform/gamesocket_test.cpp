@@ -1,9 +1,9 @@
-#include "platform/gamesocket.h"
+#include "platform/net/gamesocket.h"
 
 #include <gtest/gtest.h>
 
 #include "core/error.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 #include <gtest/gtest.h>
 #include <httplib.h>
 
 #include <thread>
 
-#include "platform/director.h"
-#include "platform/files.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
 
 namespace {
 struct Result {

@@ -1,9 +1,9 @@
-#include "platform/images.h"
+#include "platform/ui/images.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/effects.h"
-#include "platform/files.h"
+#include "platform/ui/screeneffects.h"
+#include "platform/io/files.h"
 
 namespace {
 using namespace std::string_literals;

@@ -1,9 +1,9 @@
-#include "platform/json.h"
+#include "platform/io/json.h"
 
 #include <gtest/gtest.h>
 
 #include "core/error.h"
-#include "platform/xml.h"
+#include "platform/io/xml.h"
 
 TEST(Json, ValuesComeBackAsTheyWere) {
   for (const char* text : {"{}", "[1,2,3]", R"({"b":1,"a":[{"x":0.1},{"x":-2.5}],"t":true,"f":false})",

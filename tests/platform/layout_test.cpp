@@ -4,13 +4,13 @@
 
 #include "core/error.h"
 #include "core/registry.h"
-#include "platform/action.h"
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/files.h"
-#include "platform/uisystem.h"
-#include "platform/widgets.h"
-#include "platform/xml.h"
+#include "platform/ui/action.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
+#include "platform/ui/uisystem.h"
+#include "platform/ui/widgets.h"
+#include "platform/io/xml.h"
 
 namespace {
 std::vector<std::string> errors;

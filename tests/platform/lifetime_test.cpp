@@ -6,12 +6,12 @@
 #include <functional>
 
 #include "core/random.h"
-#include "platform/armature.h"
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/driver.h"
-#include "platform/touch.h"
-#include "platform/uisystem.h"
+#include "platform/ui/armature.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/uisystem.h"
 
 #ifdef __SANITIZE_ADDRESS__
 extern "C" size_t __sanitizer_get_current_allocated_bytes();

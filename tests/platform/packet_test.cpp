@@ -1,9 +1,9 @@
-#include "platform/packet.h"
+#include "platform/net/packet.h"
 
 #include <gtest/gtest.h>
 
 #include "core/error.h"
-#include "platform/utility.h"
+#include "platform/device/utility.h"
 
 namespace {
 

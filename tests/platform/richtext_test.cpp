@@ -1,11 +1,11 @@
-#include "platform/richtext.h"
+#include "platform/ui/richtext.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/director.h"
-#include "platform/driver.h"
-#include "platform/touch.h"
-#include "platform/widgets.h"
+#include "platform/ui/director.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 /// One word a run: "text(content)", "break5".

@@ -1,9 +1,9 @@
-#include "platform/scheduler.h"
+#include "platform/ui/scheduler.h"
 
 #include <gtest/gtest.h>
 
 #include "core/error.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 namespace {
 std::string seen;

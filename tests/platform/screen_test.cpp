@@ -1,4 +1,4 @@
-#include "platform/screen.h"
+#include "platform/screen/screen.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -6,12 +6,12 @@
 
 #include <set>
 
-#include "platform/armature.h"
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/files.h"
-#include "platform/images.h"
-#include "platform/screen/figure.h"
+#include "platform/ui/armature.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
+#include "platform/ui/images.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/painter.h"
 
 namespace {

@@ -1,11 +1,11 @@
-#include "platform/touch.h"
+#include "platform/ui/touch.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/driver.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 std::string seen;

@@ -1,8 +1,8 @@
-#include "platform/utility.h"
+#include "platform/device/utility.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/settings.h"
+#include "platform/io/settings.h"
 
 TEST(Cipher, OnlyTheSameKeyUndoesIt) {
   for (std::string text : {std::string(), std::string("short"), std::string(5000, '\0')}) {

@@ -1,4 +1,4 @@
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 #include <gtest/gtest.h>
 

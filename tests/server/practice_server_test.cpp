@@ -5,17 +5,17 @@
 
 #include <thread>
 
-#include "Global/SaveFile.h"
+#include "Global/Save/SaveFile.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "core/error.h"
-#include "platform/clock.h"
-#include "platform/director.h"
-#include "platform/files.h"
-#include "platform/http.h"
-#include "platform/json.h"
-#include "platform/settings.h"
-#include "platform/utility.h"
+#include "platform/device/clock.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
+#include "platform/net/http.h"
+#include "platform/io/json.h"
+#include "platform/io/settings.h"
+#include "platform/device/utility.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
 #include "server/Roles.h"

@@ -10,8 +10,8 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Protocol/Login/LoginProcess.h"
-#include "platform/director.h"
-#include "platform/uisystem.h"
+#include "platform/ui/director.h"
+#include "platform/ui/uisystem.h"
 #include "tests/support/scene.h"
 
 class TestFighter : public Object, public Fighter {

@@ -3,7 +3,7 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Results/ResultWindow.h"

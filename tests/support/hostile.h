@@ -5,11 +5,11 @@
 #include <cstdlib>
 #include <string>
 
-#include "Protocol/Schema.h"
+#include "Protocol/MessageSchema.h"
 #include "core/random.h"
-#include "platform/files.h"
-#include "platform/json.h"
-#include "platform/utility.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
+#include "platform/device/utility.h"
 #include "server/Replies.h"
 
 namespace Hostile {

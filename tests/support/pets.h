@@ -1,8 +1,8 @@
 // Pets of the practice server's kinds, as a player's record holds them.
 #pragma once
 
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 /// Templates.
 enum : int { boar = 2001, turtle, thunderbird, piglet };

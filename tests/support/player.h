@@ -4,7 +4,7 @@
 #include <string>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "tests/support/server.h"
 

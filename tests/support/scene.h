@@ -3,11 +3,11 @@
 
 #include <string>
 
-#include "Global/SceneSwitch.h"
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/touch.h"
-#include "platform/uisystem.h"
+#include "Global/Scene/SceneSwitch.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/uisystem.h"
 
 /// Shows a scene whose frame was built from a layout of that name.
 inline HXUIFrame& showScene(std::string_view name) {

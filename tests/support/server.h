@@ -3,11 +3,11 @@
 
 #include <vector>
 
-#include "Global/NetGlobalData.h"
-#include "Global/SocketConnect.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Protocol/SocketConnect.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/Schema.h"
-#include "platform/director.h"
+#include "Protocol/MessageSchema.h"
+#include "platform/ui/director.h"
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
 

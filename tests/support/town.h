@@ -4,11 +4,11 @@
 #include "Battle/Scene/GameSceneTown.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/Login/LoginProcess.h"
-#include "platform/director.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 class Town {
  public:

@@ -6,10 +6,10 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/SpriteFactory.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "platform/containers.h"
-#include "platform/director.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
 #include "server/LocalData.h"
-#include "server/Tables.h"
+#include "server/GameTables.h"
 #include "tests/support/player.h"
 #include "tests/support/scene.h"
 

@@ -2,8 +2,8 @@
 
 #include "ClientData/Tables/ServerTables.h"
 #include "Protocol/Player/SkillProcess.h"
-#include "platform/images.h"
-#include "platform/uisystem.h"
+#include "platform/ui/images.h"
+#include "platform/ui/uisystem.h"
 
 namespace {
 constexpr int BULLET_TEMPLATE_OFFSET = 10000;

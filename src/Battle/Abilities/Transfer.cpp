@@ -1,7 +1,7 @@
 // The monster teleports to the soldier.
 #include "Battle/Abilities/FeatureSkill.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 
 namespace {
 class FeatureSkillTransfer : public FeatureSkill {

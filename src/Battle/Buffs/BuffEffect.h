@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 class BuffEffect {
  public:

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Battle/Monsters/MonsterParams.h"
-#include "platform/element.h"
+#include "platform/ui/element.h"
 
 class Actor;
 struct AttInf;

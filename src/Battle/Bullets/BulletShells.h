@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 class BulletShells {
  public:

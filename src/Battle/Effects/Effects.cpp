@@ -1,9 +1,9 @@
 #include "Battle/Effects/Effects.h"
 
 #include "Battle/Switches.h"
-#include "Global/ArmatureManager.h"
+#include "Global/Scene/ArmatureManager.h"
 #include "core/error.h"
-#include "platform/uisystem.h"
+#include "platform/ui/uisystem.h"
 
 namespace {
 /// A delay and a call in one, without a sequence's list: hits start many of them.

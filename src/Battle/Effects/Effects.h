@@ -2,7 +2,7 @@
 // stands still in a pause, and ends with its element.
 #pragma once
 
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 namespace Effects {
 template <class... A>

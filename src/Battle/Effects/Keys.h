@@ -3,7 +3,7 @@
 
 #include <initializer_list>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 template <class V>
 struct Key {

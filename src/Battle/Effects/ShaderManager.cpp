@@ -6,8 +6,8 @@
 #include "Battle/Switches.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalData.h"
-#include "platform/effects.h"
+#include "Global/State/GlobalData.h"
+#include "platform/ui/screeneffects.h"
 
 namespace {
 constexpr Size view = Camera::getSize();

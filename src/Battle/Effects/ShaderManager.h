@@ -3,7 +3,7 @@
 // map's.
 #pragma once
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class HXUIShaderContainer;
 

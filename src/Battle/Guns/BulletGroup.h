@@ -4,7 +4,7 @@
 
 #include "Battle/Bullets/ShotInf.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Bullet;
 

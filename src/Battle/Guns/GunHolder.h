@@ -4,7 +4,7 @@
 #include <string>
 
 #include "core/ref.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Actor;
 class Weapon;

@@ -12,10 +12,10 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalDefine.h"
-#include "Global/SceneSwitch.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "core/random.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 SCP_METHODS(BattleLoot)
 SPRITE_CLASS(BattleLoot)

@@ -10,7 +10,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/DebugUnit.h"
+#include "Global/Debug/DebugUnit.h"
 #include "core/pool.h"
 #include "core/random.h"
 

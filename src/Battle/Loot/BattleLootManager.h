@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "Battle/Loot/LootShare.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Actor;
 class GameSprite;

@@ -9,7 +9,7 @@
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/random.h"
 
 namespace ItemType = GlobalDefine::ItemType;

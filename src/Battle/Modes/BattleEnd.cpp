@@ -12,13 +12,13 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/SceneReturn.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 void GameControllBattleBase::battleEnd(BattleEndType type) {
   if (m_bBattleEnd || isPlayerOut() || (type == BT_END_BATTLE_WIN && world().role->isDying())) return;

@@ -17,14 +17,14 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalDefine.h"
-#include "Global/Modules.h"
-#include "Global/PopupQueue.h"
-#include "Global/Timer.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Util/Modules.h"
+#include "Global/Scene/PopupQueue.h"
+#include "Global/Util/Timer.h"
 #include "core/random.h"
-#include "platform/audio.h"
-#include "platform/director.h"
+#include "platform/device/audio.h"
+#include "platform/ui/director.h"
 
 SCP_METHODS(GameControllBattleBase)
 

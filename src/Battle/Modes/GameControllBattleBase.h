@@ -8,7 +8,7 @@
 
 #include "Battle/World/GameControllBase.h"
 #include "core/registry.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Actor;
 struct AttInf;

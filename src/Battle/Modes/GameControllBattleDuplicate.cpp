@@ -4,7 +4,7 @@
 
 #include "Battle/Modes/GameControllBattleBoss.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"

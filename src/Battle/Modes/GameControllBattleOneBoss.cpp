@@ -9,8 +9,8 @@
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
 #include "UI/BattleHud/CellOperation.h"
 
 SCP_METHODS(GameControllBattleOneBoss)

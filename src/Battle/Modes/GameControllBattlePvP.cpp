@@ -7,12 +7,12 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/random.h"
-#include "platform/audio.h"
+#include "platform/device/audio.h"
 
 SCP_METHODS(GameControllBattlePvP)
 

@@ -3,12 +3,12 @@
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndArenaResult.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 class GameControllBattlePvPArena : public GameControllBattlePvP {
   SCP_CLASS(GameControllBattlePvPArena, GameControllBattlePvP)

@@ -2,7 +2,7 @@
 #include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"

@@ -3,7 +3,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
-#include "Global/LangMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 

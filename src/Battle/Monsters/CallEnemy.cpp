@@ -11,8 +11,8 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
-#include "Global/ServerRows.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Save/ServerRows.h"
 #include "core/random.h"
 
 SCP_METHODS(CallEnemy)

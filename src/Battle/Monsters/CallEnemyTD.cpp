@@ -6,7 +6,7 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/ServerRows.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Player/SkillProcess.h"
 #include "core/random.h"
 

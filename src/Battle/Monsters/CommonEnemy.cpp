@@ -11,11 +11,11 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/PlatformCheck.h"
-#include "Global/ServerRows.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Player/SkillProcess.h"
 #include "core/random.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 using namespace Effects;
 

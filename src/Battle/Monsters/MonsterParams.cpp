@@ -1,6 +1,6 @@
 #include "Battle/Monsters/MonsterParams.h"
 
-#include "Global/Text.h"
+#include "Global/Text/Text.h"
 #include "core/random.h"
 
 std::vector<int> splitNumbers(const Value& list) {

@@ -9,7 +9,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "Global/ItemView.h"
+#include "Global/View/ItemView.h"
 
 SCP_METHODS(Pet)
 SPRITE_CLASS(Pet)

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/ref.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Actor;
 class Pet;

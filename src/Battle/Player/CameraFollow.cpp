@@ -8,7 +8,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 void CameraFollow::update(const GameSprite& soldier, Point watched) {
   Camera& camera = world().camera;

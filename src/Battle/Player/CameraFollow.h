@@ -2,7 +2,7 @@
 // him where there are none, and rests when he does.
 #pragma once
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class GameSprite;
 

@@ -2,7 +2,7 @@
 // armature.
 #pragma once
 
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 class GameSprite;
 

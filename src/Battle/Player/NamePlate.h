@@ -1,7 +1,7 @@
 // What stands over a player's head: his name, his badge beside it and his title above.
 #pragma once
 
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 class NamePlate {
  public:

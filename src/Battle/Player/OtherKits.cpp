@@ -5,9 +5,9 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/Player/RoleKit.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/Text.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Player/PetProcess.h"
 #include "Protocol/Stages/StageStart.h"
 

@@ -6,7 +6,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 
 SCP_METHODS(PvPPlayer)
 SPRITE_CLASS(PvPPlayer)

@@ -12,7 +12,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/UiHelper.h"
+#include "Global/View/UiHelper.h"
 #include "Protocol/Player/PetProcess.h"
 #include "Protocol/Player/SkillProcess.h"
 

@@ -9,8 +9,8 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalDefine.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalDefine.h"
 
 namespace {
 /// Just in front of whoever stands there.

@@ -8,7 +8,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 
 // ---- the trigger
 

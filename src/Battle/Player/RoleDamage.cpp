@@ -8,8 +8,8 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalDefine.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/random.h"
 
 bool Role::canBeAttack() const { return Actor::canBeAttack() && !world().battle->m_bLastMonsterDieAni; }

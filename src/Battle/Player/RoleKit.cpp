@@ -2,8 +2,8 @@
 
 #include "Battle/BattleDefine.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/Player/SkillProcess.h"
 
 namespace {

@@ -2,9 +2,9 @@
 // the hand.
 #pragma once
 
-#include "Global/Wings.h"
+#include "Global/View/Wings.h"
 #include "Protocol/Player/PlayerDress.h"
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 class RoleLook {
  public:

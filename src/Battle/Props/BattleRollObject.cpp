@@ -12,7 +12,7 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/ServerRows.h"
+#include "Global/Save/ServerRows.h"
 
 namespace {
 /// Its blast reaches the soldier.

@@ -7,7 +7,7 @@
 #include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/error.h"
 
 SCP_METHODS(Breakable)

@@ -7,8 +7,8 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
-#include "Global/Text.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/Text.h"
 
 SCP_METHODS(NPC)
 SPRITE_CLASS(NPC)

@@ -9,7 +9,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 
 SCP_METHODS(Portal)
 SPRITE_CLASS(Portal)

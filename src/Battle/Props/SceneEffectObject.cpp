@@ -4,7 +4,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "platform/uisystem.h"
+#include "platform/ui/uisystem.h"
 
 namespace {
 class SceneEffectObject : public GameSprite {

@@ -4,7 +4,7 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/ServerRows.h"
+#include "Global/Save/ServerRows.h"
 
 namespace {
 class Thorn : public Trap {

@@ -5,8 +5,8 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/DebugUnit.h"
-#include "Global/ServerRows.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/Save/ServerRows.h"
 
 SCP_METHODS(Trap)
 SCP_METHODS(TrapLauncher)

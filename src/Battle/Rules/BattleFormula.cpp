@@ -8,7 +8,7 @@
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "core/random.h"
 
 namespace {

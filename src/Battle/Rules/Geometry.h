@@ -6,7 +6,7 @@
 #include <numbers>
 #include <optional>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 namespace BattleUtil {
 inline constexpr double PI = std::numbers::pi;

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "Battle/World/GameControllBase.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class GameControllTown : public GameControllBase {
   SCP_CLASS(GameControllTown, GameControllBase)

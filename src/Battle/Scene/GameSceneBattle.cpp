@@ -3,14 +3,14 @@
 #include "Battle/BattleDesign.h"
 #include "Battle/Effects/ShaderManager.h"
 #include "Battle/Modes/GameControllBattleBase.h"
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/BattleHud/CellBattleScreen.h"
 #include "UI/Common/WndShowLog.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/TownHud/CellSystemBroadcastMsg.h"
-#include "platform/effects.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/ui/screeneffects.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 SCP_METHODS(GameSceneBattle, onQuickSucc, onQuickSuccLater, onQuickFail, onShowDebugMsg, onCloseTeach)
 

@@ -3,16 +3,16 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/json.h"
+#include "platform/ui/containers.h"
+#include "platform/io/json.h"
 
 PlayerController::TutorialRights PlayerController::tutorialRights;
 

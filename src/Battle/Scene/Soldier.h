@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class HXUIElement;
 

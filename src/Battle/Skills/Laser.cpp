@@ -6,7 +6,7 @@
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 
 SCP_METHODS(Laser)
 SPRITE_CLASS(Laser)

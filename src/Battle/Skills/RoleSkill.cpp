@@ -4,7 +4,7 @@
 #include "Battle/Effects/Effects.h"
 #include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 
 ROLE_SKILL(RoleSkill)
 

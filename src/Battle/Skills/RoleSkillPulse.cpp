@@ -7,7 +7,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 
 namespace {
 using namespace GlobalDefine::tAudioDefine;

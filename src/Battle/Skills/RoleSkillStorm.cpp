@@ -4,7 +4,7 @@
 #include "Battle/Skills/RoleSkill.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 
 namespace {
 class RoleSkillStorm : public RoleSkill {

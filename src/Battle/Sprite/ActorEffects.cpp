@@ -8,7 +8,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/PlatformCheck.h"
+#include "Global/Device/PlatformCheck.h"
 #include "core/random.h"
 
 using namespace Effects;

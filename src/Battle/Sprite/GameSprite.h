@@ -9,7 +9,7 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/World/GridRange.h"
 #include "Battle/World/MoveCtrl.h"
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 class Actor;
 class AutoMoveCtrl;

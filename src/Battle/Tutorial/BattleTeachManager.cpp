@@ -7,7 +7,7 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/Stages/MapProcess.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // goes with that.
 #pragma once
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class GameSprite;
 class HXUIElement;

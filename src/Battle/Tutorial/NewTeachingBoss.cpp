@@ -10,8 +10,8 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/GlobalDefine.h"
-#include "platform/widgets.h"
+#include "Global/State/GlobalDefine.h"
+#include "platform/ui/widgets.h"
 
 using namespace Effects;
 

@@ -6,7 +6,7 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 
 using namespace Effects;
 namespace Sound = GlobalDefine::tAudioDefine;

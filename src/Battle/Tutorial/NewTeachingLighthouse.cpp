@@ -5,7 +5,7 @@
 #include "Battle/Tutorial/Cast.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalDefine.h"
 
 SCP_METHODS(NewTeachingLighthouse)
 SPRITE_CLASS(NewTeachingLighthouse)

@@ -19,7 +19,7 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 
 using PlayerController::tutorialRights;
 

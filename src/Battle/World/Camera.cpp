@@ -6,7 +6,7 @@
 
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/GameMap.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 Camera::Camera(GameMap& map) : map_(map) {}
 

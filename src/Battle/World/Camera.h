@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class GameMap;
 

@@ -8,10 +8,10 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/PopupQueue.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Protocol/Player/PlayTimeLimits.h"
 #include "core/registry.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 SCP_METHODS(GameControllBase, applicationWillResignActive)
 

@@ -1,11 +1,11 @@
 #include "Battle/World/GameMap.h"
 
 #include "Battle/World/Camera.h"
-#include "Global/DeviceStart.h"
-#include "platform/armature.h"
-#include "platform/bridges.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "SDK/DeviceStart.h"
+#include "platform/ui/armature.h"
+#include "platform/device/bridges.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 Ref<HXUIElement> addLayerTo(HXUIElement& parent, int z = 0) {

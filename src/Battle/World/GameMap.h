@@ -7,7 +7,7 @@
 #include "Battle/World/PathFinder.h"
 #include "Battle/World/SceneFile.h"
 #include "Battle/World/WalkGrid.h"
-#include "platform/element.h"
+#include "platform/ui/element.h"
 
 class GameMap : public WalkGrid {
  public:

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Battle/World/GridRange.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class GameSprite;
 

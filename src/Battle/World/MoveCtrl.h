@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class GameSprite;
 

@@ -8,7 +8,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "core/value.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 struct SpriteFlags {
   bool bAlwaysActive = true, bCantBeActive = false, bVisible = true;

@@ -9,8 +9,8 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/DebugUnit.h"
-#include "Global/Text.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/Text/Text.h"
 
 namespace {
 constexpr double UPDATE_ACTIVE_SPRITE_INTERVAL = 0.5;

@@ -8,7 +8,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "core/object.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Actor;
 class GameControllBase;

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "Battle/BattleDefine.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 struct SceneFile;
 

@@ -11,7 +11,7 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/AudioMgr.h"
+#include "Global/Device/AudioMgr.h"
 
 struct World::Members {
   Members(SceneFile read, HXUIElement& mapContainer) : file(std::move(read)), map(file, mapContainer) {}

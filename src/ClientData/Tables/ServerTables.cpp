@@ -2,12 +2,12 @@
 
 #include <functional>
 
-#include "Global/DebugUnit.h"
-#include "Global/SaveFile.h"
-#include "Global/ServerRows.h"
-#include "Global/Text.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Save/ServerRows.h"
+#include "Global/Text/Text.h"
 #include "core/error.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 
 Ref<Table> BattleGlobalData::MineEnemyData;
 

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/PlatformCheck.h"
-#include "Global/SaveFile.h"
-#include "Global/ServerRows.h"
-#include "Global/Text.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Save/ServerRows.h"
+#include "Global/Text/Text.h"
 
 namespace {
 void putIntoTree(const Value& data) {

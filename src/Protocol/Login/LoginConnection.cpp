@@ -2,14 +2,14 @@
 // requests that matter are kept, and go out again once the server has taken the login up again.
 #include <algorithm>
 
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/SceneReturn.h"
-#include "Global/SocketConnect.h"
-#include "Global/Tables.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Protocol/Login/SceneReturn.h"
+#include "Protocol/SocketConnect.h"
+#include "Global/Util/Tables.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

@@ -1,19 +1,19 @@
 // What comes before a connection: the update check, the server list, and waiting while the servers are
 // closed.
-#include "Global/Config.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/HttpConnect.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/PlatformCheck.h"
-#include "Global/SocketConnect.h"
-#include "Global/VersionFiles.h"
+#include "Global/Config/Config.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Net/HttpConnect.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Protocol/SocketConnect.h"
+#include "Global/Config/VersionFiles.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "core/registry.h"
-#include "platform/clock.h"
-#include "platform/json.h"
+#include "platform/device/clock.h"
+#include "platform/io/json.h"
 
 using LoginFlow::flow, LoginFlow::Road;
 

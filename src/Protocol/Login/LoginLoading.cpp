@@ -1,8 +1,8 @@
 // Layouts that load while the player is logged in.
 #include <vector>
 
-#include "Global/NetGlobalData.h"
-#include "Global/ResourcesManager.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/ResourcesManager.h"
 #include "Protocol/Login/LoginFlow.h"
 
 bool LoginProcess::m_bLoadXmlScpUIEnd = false;

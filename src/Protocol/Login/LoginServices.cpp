@@ -1,14 +1,14 @@
 // The account server and the other services beside the game server.
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/HttpConnect.h"
-#include "Global/LangMgr.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Net/HttpConnect.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
-#include "platform/json.h"
+#include "platform/io/json.h"
 
 using HttpConnect::Kind;
 

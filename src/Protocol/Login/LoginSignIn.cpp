@@ -1,19 +1,19 @@
 // The sign-in at the game server, message by message: account, role list, a new role if there is none, role.
 #include <string>
 
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/SceneReturn.h"
-#include "Global/SceneSwitch.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Protocol/Login/SceneReturn.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
-#include "platform/bridges.h"
-#include "platform/clock.h"
+#include "platform/device/bridges.h"
+#include "platform/device/clock.h"
 
 using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage, LoginFlow::textOf;
 namespace Define = ProtocolDefine;

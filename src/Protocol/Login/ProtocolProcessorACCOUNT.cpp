@@ -3,11 +3,11 @@
 #include <string>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/PlatformCheck.h"
-#include "Global/Timer.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Util/Timer.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/Player/PlayTimeLimits.h"
@@ -15,7 +15,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace Define = ProtocolDefine;
 

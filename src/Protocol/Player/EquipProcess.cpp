@@ -1,9 +1,9 @@
 #include "Protocol/Player/EquipProcess.h"
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Shop/VipProcess.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "Protocol/Player/PetProcess.h"
 
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/Player/PlayerDress.h"
 
 namespace {

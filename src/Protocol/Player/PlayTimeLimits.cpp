@@ -5,15 +5,15 @@
 #include <optional>
 #include <string>
 
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/PlatformCheck.h"
-#include "Global/SaveFile.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "core/registry.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace {
 

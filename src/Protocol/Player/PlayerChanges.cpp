@@ -2,18 +2,18 @@
 // level.
 #include <string>
 
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/PlatformCheck.h"
-#include "Global/SceneSwitch.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "platform/bridges.h"
-#include "platform/json.h"
+#include "platform/device/bridges.h"
+#include "platform/io/json.h"
 
 namespace {
 

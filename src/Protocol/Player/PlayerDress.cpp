@@ -5,13 +5,13 @@
 #include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/ArmatureManager.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/Modules.h"
-#include "Global/Text.h"
-#include "platform/json.h"
+#include "Global/Scene/ArmatureManager.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Util/Modules.h"
+#include "Global/Text/Text.h"
+#include "platform/io/json.h"
 
 namespace Type = GlobalDefine::DressedType;
 

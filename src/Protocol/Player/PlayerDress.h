@@ -9,9 +9,9 @@
 #include <string_view>
 #include <vector>
 
-#include "Global/Wings.h"
+#include "Global/View/Wings.h"
 #include "core/value.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 /// What a player's own gun has in place of its row's values.
 struct PlayerGunInfo {

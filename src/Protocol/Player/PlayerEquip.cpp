@@ -1,7 +1,7 @@
 // Putting on guns, equipment and outfits, and the question whether a new gun inherits from the old one.
-#include "Global/GlobalDefine.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <string>
 
-#include "Global/Text.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Player/PlayerProcess.h"
 
 namespace {

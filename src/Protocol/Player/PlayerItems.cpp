@@ -7,8 +7,8 @@
 
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/GlobalDefine.h"
-#include "Global/Text.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "core/registry.h"
 

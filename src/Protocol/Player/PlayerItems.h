@@ -5,7 +5,7 @@
 #include <optional>
 #include <string_view>
 
-#include "Global/ItemTexts.h"
+#include "Global/View/ItemTexts.h"
 #include "core/value.h"
 
 namespace PlayerProcess {

@@ -1,13 +1,13 @@
 #include "Protocol/Player/PlayerPictures.h"
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/NetGlobalData.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Net/NetGlobalData.h"
 #include "SDK/ThridSwitch.h"
 #include "core/error.h"
-#include "platform/http.h"
-#include "platform/widgets.h"
+#include "platform/net/http.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 constexpr int ownAccount = 1, channelAccount = 2;  // nLoginType

@@ -3,19 +3,19 @@
 #include <string>
 
 #include "ClientData/Record.h"
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/SceneSwitch.h"
-#include "Global/ServerRows.h"
-#include "Global/Text.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneSwitch.h"
+#include "Global/Save/ServerRows.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "Protocol/Player/SkillProcess.h"
 
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/SaveFile.h"
-#include "Global/ServerRows.h"
-#include "Global/Timer.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Save/ServerRows.h"
+#include "Global/Util/Timer.h"
 #include "core/error.h"
 
 namespace {

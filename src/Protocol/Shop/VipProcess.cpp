@@ -4,18 +4,18 @@
 #include <optional>
 
 #include "ClientData/Tables/VipPrivileges.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/PlatformCheck.h"
-#include "Global/Tables.h"
-#include "Global/Text.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Util/Tables.h"
+#include "Global/Text/Text.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
 #include "core/registry.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 using namespace VipProcess;
 

@@ -1,9 +1,9 @@
 #include "Protocol/Stages/BattleEntry.h"
 
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/SceneSwitch.h"
-#include "Global/Text.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Scene/SceneSwitch.h"
+#include "Global/Text/Text.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
 #include "core/registry.h"

@@ -5,7 +5,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "core/value.h"
-#include "platform/messageid.h"
+#include "platform/net/messageid.h"
 
 namespace BattleEntry {
 /// Sends a request on the way there. Its reply goes to `then` alone, once.

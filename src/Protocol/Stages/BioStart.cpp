@@ -1,16 +1,16 @@
 #include "Protocol/Stages/BioStart.h"
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/ItemTexts.h"
-#include "Global/Modules.h"
-#include "Global/ServerRows.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Util/Modules.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "core/registry.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "core/random.h"
 #include "core/registry.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,6 +1,6 @@
 #include "Protocol/Stages/DuelEntry.h"
 
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BattleEntry.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cctype>
 
-#include "Global/GlobalDefine.h"
-#include "Global/SaveFile.h"
-#include "Global/Text.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Groups.h"
 #include "core/utf8.h"
 

@@ -1,6 +1,6 @@
 #include "Protocol/Stages/LimitsStart.h"
 
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapCache.h"

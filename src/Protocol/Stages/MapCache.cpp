@@ -5,14 +5,14 @@
 
 #include "Battle/BattleDesign.h"
 #include "ClientData/Record.h"
-#include "Global/Config.h"
-#include "Global/SaveFile.h"
-#include "Global/Timer.h"
+#include "Global/Config/Config.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Util/Timer.h"
 #include "core/error.h"
 #include "core/registry.h"
-#include "platform/clock.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/device/clock.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 namespace {
 using namespace MapProcess;

@@ -1,8 +1,8 @@
 #include "Protocol/Stages/MapProcess.h"
 
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/ServerRows.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -10,7 +10,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/TownPresence.h"
 #include "core/registry.h"
-#include "platform/files.h"
+#include "platform/io/files.h"
 
 using ServerRows::fromLists;
 

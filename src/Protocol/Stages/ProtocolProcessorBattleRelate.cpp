@@ -2,10 +2,10 @@
 
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/GlobalData.h"
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalData.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
@@ -13,7 +13,7 @@
 #include "Protocol/Stages/MapProcess.h"
 #include "core/error.h"
 #include "core/registry.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace {
 using namespace ProtocolDefine;

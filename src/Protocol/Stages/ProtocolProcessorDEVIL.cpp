@@ -1,13 +1,13 @@
 // Devils are bosses that the server keeps: their list, rankings and rewards, the goods that their essence
 // buys, and the start of a battle against one.
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
-#include "Global/ItemTexts.h"
-#include "Global/Modules.h"
-#include "Global/RedDots.h"
-#include "Global/ServerRows.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Util/Modules.h"
+#include "Global/State/RedDots.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -15,7 +15,7 @@
 #include "Protocol/Stages/BossEntry.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "core/registry.h"
-#include "platform/clock.h"
+#include "platform/device/clock.h"
 
 namespace {
 using namespace ProtocolDefine;

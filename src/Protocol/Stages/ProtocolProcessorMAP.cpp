@@ -1,7 +1,7 @@
 // What the server says of the other players in a town.
 #include "Battle/Scene/TownCrowd.h"
 #include "Battle/Switches.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/TownPresence.h"

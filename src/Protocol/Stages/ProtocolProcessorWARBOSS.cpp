@@ -1,6 +1,6 @@
 // The news of a war boss. What settles its battles is in ProtocolProcessorBattleRelate.
-#include "Global/GlobalData.h"
-#include "Global/RedDots.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/RedDots.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"

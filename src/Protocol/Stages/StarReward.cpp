@@ -1,7 +1,7 @@
 // The chest that a stage gives once for three stars: its window, the claim, and what the caller does then.
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

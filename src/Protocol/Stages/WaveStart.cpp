@@ -2,9 +2,9 @@
 
 #include <map>
 
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/ServerRows.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"

@@ -1,6 +1,6 @@
 #include "UI/Announce/WndGradeUpPanel.h"
 
-#include "Global/LangMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "core/registry.h"
 
 namespace {

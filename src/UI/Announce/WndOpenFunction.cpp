@@ -1,9 +1,9 @@
 #include "UI/Announce/WndOpenFunction.h"
 
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 OFFER(WndOpenFunction, onOpenFunctionWnd, isExist)

@@ -1,12 +1,12 @@
 #include "UI/Announce/WndUpgradeGuide.h"
 
-#include "Global/Modules.h"
-#include "Global/ServerRows.h"
+#include "Global/Util/Modules.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 OFFER(WndUpgradeGuide, onOpenWnd, isExist)

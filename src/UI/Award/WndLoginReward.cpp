@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/RedDots.h"
-#include "Global/ServerRows.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/State/RedDots.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "UI/Window.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 class CellBattleChangeGun : public View {
   UI_VIEW(CellBattleChangeGun, View)

@@ -6,7 +6,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/AudioMgr.h"
+#include "Global/Device/AudioMgr.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/CellBossHpBar.h"
 #include "UI/BattleHud/CellCompass.h"

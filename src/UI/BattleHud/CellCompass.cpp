@@ -2,12 +2,12 @@
 
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
 #include "core/registry.h"
-#include "platform/touch.h"
+#include "platform/ui/touch.h"
 
 SCP_METHODS(CellCompass, onTick)
 

@@ -4,7 +4,7 @@
 
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "platform/director.h"
+#include "platform/ui/director.h"
 
 SCP_METHODS(CellControlHint)
 

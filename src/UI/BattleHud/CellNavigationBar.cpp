@@ -7,7 +7,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "UI/BattleHud/WndBattlePause.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellNavigationBar, onPause)
 

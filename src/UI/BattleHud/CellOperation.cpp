@@ -7,13 +7,13 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
-#include "platform/containers.h"
-#include "platform/touch.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellOperation, onTick, playSkill, callFriHelpByHandShank, onChangeBattleMode)
 

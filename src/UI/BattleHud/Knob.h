@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "platform/element.h"
+#include "platform/ui/element.h"
 
 /// A finger pulls a knob away from the middle of its base, so far at most. Gives the direction; none while
 /// the finger is too near the middle to mean one.

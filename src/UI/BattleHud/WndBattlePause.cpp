@@ -2,7 +2,7 @@
 
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/AudioMgr.h"
+#include "Global/Device/AudioMgr.h"
 #include "UI/SetUp/WndSetUp.h"
 #include "core/registry.h"
 

@@ -1,6 +1,6 @@
 #include "UI/Common/CellFreeTextContainer.h"
 
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellFreeTextContainer)
 

@@ -1,11 +1,11 @@
 #include "UI/Common/TextPages.h"
 
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/CellFreeTextContainer.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 namespace {
 OFFER(WndExplain, openWnd)

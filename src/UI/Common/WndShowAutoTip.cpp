@@ -1,8 +1,8 @@
 #include "UI/Common/WndShowAutoTip.h"
 
 #include "core/registry.h"
-#include "platform/action.h"
-#include "platform/widgets.h"
+#include "platform/ui/action.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 constexpr int order = 400;  // above everything

@@ -1,8 +1,8 @@
 #include "UI/Common/WndShowLoadingTip.h"
 
-#include "Global/DebugUnit.h"
+#include "Global/Debug/DebugUnit.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 constexpr int order = 100;  // above windows, below message boxes

@@ -1,9 +1,9 @@
 #include "UI/Common/WndShowLog.h"
 
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/files.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/io/files.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 /// A whole error file would take long to lay out.

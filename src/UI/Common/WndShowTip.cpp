@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "Global/AudioMgr.h"
-#include "Global/DebugUnit.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/Text/LangMgr.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 using namespace GlobalDefine::MsgBoxRet;

@@ -1,6 +1,6 @@
 #include "UI/Consortia/WndConsortiasFlightPanel.h"
 
-#include "Global/LangMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "core/registry.h"
 
 namespace {

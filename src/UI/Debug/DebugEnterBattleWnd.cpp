@@ -3,9 +3,9 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/Scene/GameSceneBase.h"
 #include "Battle/Scene/SceneNames.h"
-#include "Global/DebugUnit.h"
+#include "Global/Debug/DebugUnit.h"
 #include "UI/ListWindow.h"
-#include "platform/files.h"
+#include "platform/io/files.h"
 
 /// One of its rows: {sFileName, nSectionId}.
 class DebugEnterBattleByLocal : public Cell {

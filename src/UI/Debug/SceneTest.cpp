@@ -1,8 +1,8 @@
 #include "UI/Debug/SceneTest.h"
 
-#include "Global/ArmatureManager.h"
-#include "Global/Config.h"
-#include "Global/SceneReturn.h"
+#include "Global/Scene/ArmatureManager.h"
+#include "Global/Config/Config.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Common/WndShowLog.h"
 #include "UI/Stages/WndPointDetail.h"

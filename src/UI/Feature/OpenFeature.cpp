@@ -1,7 +1,7 @@
 #include "UI/Feature/OpenFeature.h"
 
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "core/registry.h"
 

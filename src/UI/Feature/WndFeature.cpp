@@ -1,9 +1,9 @@
 #include "UI/Feature/WndFeature.h"
 
-#include "Global/LangMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/bridges.h"
+#include "platform/device/bridges.h"
 
 namespace {
 constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consortia"},

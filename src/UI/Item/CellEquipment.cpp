@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "Global/AudioMgr.h"
-#include "Global/ItemView.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/View/ItemView.h"
 #include "UI/Item/WndPopupBox.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellEquipment, onButton)
 SCP_METHODS(CellGoods)

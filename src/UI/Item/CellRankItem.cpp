@@ -1,6 +1,6 @@
 #include "UI/Item/CellRankItem.h"
 
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellRankItem)
 

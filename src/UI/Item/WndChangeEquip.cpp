@@ -1,16 +1,16 @@
 #include "UI/Item/WndChangeEquip.h"
 
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/PopupQueue.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/Wearing.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 OFFER(WndChangeEquip, onOpenWnd, isExist)

@@ -1,6 +1,6 @@
 #include "UI/Item/WndGetRareItem.h"
 
-#include "Global/WinAction.h"
+#include "Global/View/WinAction.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
 

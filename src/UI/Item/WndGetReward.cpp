@@ -1,10 +1,10 @@
 #include "UI/Item/WndGetReward.h"
 
-#include "Global/AudioMgr.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 OFFER(WndGetReward, onOpenGetReward, onCloseGetReward, playGetRewardEffect, isExist)
 OFFER(WndThirtyStarReward, onOpenWnd)

@@ -1,11 +1,11 @@
 #include "UI/Item/WndPlunderAward.h"
 
-#include "Global/LangMgr.h"
-#include "Global/Timer.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Timer.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 namespace {
 constexpr double afterTheResult = 1.5;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "Global/AudioMgr.h"
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndLoading, onTap)
 

@@ -1,7 +1,7 @@
 // Where resource packages would be downloaded. There is no source whose packages could be checked, so none
 // are accepted: whoever asks for one goes on with what is installed.
-#include "Global/DebugUnit.h"
-#include "Global/LangMgr.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "core/registry.h"
 

@@ -1,17 +1,17 @@
 #include "UI/Login/SceneCreateRole.h"
 
-#include "Global/AudioMgr.h"
-#include "Global/LangMgr.h"
-#include "Global/Text.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/PopUp.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/touch.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(SceneCreateRole, onKeyboardClicked, onSex, onRandomName, onCreate, onBack)
 

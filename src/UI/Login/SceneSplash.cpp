@@ -2,18 +2,18 @@
 
 #include <cmath>
 
-#include "Global/AudioMgr.h"
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/ResourcesManager.h"
-#include "Global/SceneReturn.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Scene/ResourcesManager.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "core/registry.h"
-#include "platform/director.h"
-#include "platform/utility.h"
-#include "platform/widgets.h"
+#include "platform/ui/director.h"
+#include "platform/device/utility.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(SceneSplash)
 

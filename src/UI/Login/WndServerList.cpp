@@ -1,8 +1,8 @@
 #include "UI/Login/WndServerList.h"
 
-#include "Global/AudioMgr.h"
-#include "Global/LangMgr.h"
-#include "Global/NetGlobalData.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Net/NetGlobalData.h"
 
 SCP_METHODS(WndServerList)
 SCP_METHODS(CellServer, onChoose)

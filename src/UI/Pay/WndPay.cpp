@@ -3,22 +3,22 @@
 #include <algorithm>
 
 #include "ClientData/Record.h"
-#include "Global/Config.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/ServerRows.h"
-#include "Global/Timer.h"
+#include "Global/Config/Config.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Save/ServerRows.h"
+#include "Global/Util/Timer.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/json.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/io/json.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,16 +1,16 @@
 #include "UI/Pay/WndVipRecharge.h"
 
-#include "Global/GlobalData.h"
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/RedDots.h"
+#include "Global/State/GlobalData.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/State/RedDots.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Pay/WndPay.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,9 +1,9 @@
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 
-#include "Global/CarriedGuns.h"
-#include "Global/GlobalData.h"
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
+#include "Global/State/CarriedGuns.h"
+#include "Global/State/GlobalData.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"

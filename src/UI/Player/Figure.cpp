@@ -1,6 +1,6 @@
 #include "UI/Player/Figure.h"
 
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 void showFigure(HXUIElement& place, const PlayerLook& look) {
   constexpr int standingToTheFront = 8;

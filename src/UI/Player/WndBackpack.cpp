@@ -1,14 +1,14 @@
 #include "UI/Player/WndBackpack.h"
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 namespace {
 OFFER(WndBackpack, setCreateStatus, getGunList)

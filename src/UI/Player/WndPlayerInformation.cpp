@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
@@ -13,8 +13,8 @@
 #include "UI/Player/WndBackpack.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,9 +1,9 @@
 #include "UI/Results/WndArenaResult.h"
 
-#include "Global/AudioMgr.h"
-#include "Global/LangMgr.h"
-#include "Global/SceneReturn.h"
-#include "platform/armature.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Text/LangMgr.h"
+#include "Protocol/Login/SceneReturn.h"
+#include "platform/ui/armature.h"
 
 SCP_METHODS(WndArenaResult, onBackTown)
 

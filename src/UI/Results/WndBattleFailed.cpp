@@ -4,15 +4,15 @@
 
 #include "Battle/BattleDefine.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/AudioMgr.h"
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/PlatformCheck.h"
-#include "Global/Text.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "core/random.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndBattleFailed, onEquipment, onSkill)
 

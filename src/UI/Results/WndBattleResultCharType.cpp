@@ -2,11 +2,11 @@
 
 #include <map>
 
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "core/error.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndBattleResultCharType, _runProg, _setMaterialCon)
 

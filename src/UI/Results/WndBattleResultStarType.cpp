@@ -2,16 +2,16 @@
 
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Results/WndAddRecommendFriend.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndPointDetail.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndBattleResultStarType, _runProg, _setMaterialCon, onTouchBox)
 

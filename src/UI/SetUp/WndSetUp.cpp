@@ -1,9 +1,9 @@
 #include "UI/SetUp/WndSetUp.h"
 
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndSetUp, onSwitch)
 SCP_METHODS(CellAudioSwitches, onMusic, onEffects)

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/ServerRows.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowAutoTip.h"
@@ -12,7 +12,7 @@
 #include "UI/Item/CellEquipment.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,11 +1,11 @@
 #include "UI/Stages/CellPointList.h"
 
-#include "Global/Config.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/NetGlobalData.h"
-#include "Global/Text.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Text/Text.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
@@ -14,7 +14,7 @@
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Task/HeldTasks.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellPointList, _onTouchBegin, _onOpenPointDetail, _onTreasure)
 

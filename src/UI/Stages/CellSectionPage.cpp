@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "Global/Tables.h"
+#include "Global/Util/Tables.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/WndSection.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellSectionPage, _delayDoInitUiPoint)
 

@@ -1,11 +1,11 @@
 #include "UI/Stages/StageView.h"
 
-#include "Global/AudioMgr.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/WndShowTip.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 void StageView::click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
 

@@ -1,9 +1,9 @@
 #include "UI/Stages/WndCallFriendIntoBattle.h"
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/StageStart.h"
@@ -16,8 +16,8 @@
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndCallFriendIntoBattle, onBeginBattle, onBegainBattleNoFri)
 SCP_METHODS(CellCallFriendIntoBattle, _onSelectFriendBegin, _onCheakPlayerInfo)

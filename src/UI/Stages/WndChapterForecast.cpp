@@ -1,7 +1,7 @@
 #include "UI/Stages/WndChapterForecast.h"
 
 #include "Protocol/Stages/MapProcess.h"
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 
 SCP_METHODS(WndChapterForecast)
 SCP_METHODS(CellChapterForecast)

@@ -1,11 +1,11 @@
 #include "UI/Stages/WndPointDetail.h"
 
 #include "ClientData/Tables/VipPrivileges.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
-#include "Global/PlatformCheck.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
@@ -23,8 +23,8 @@
 #include "UI/Sweep/WndWipeUpEightTimes.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndPointDetail, _onBattleNow, onAddChanllengeTime, onAddSuggestCombat, _onExplain, _onCheakAward,
             _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd)

@@ -1,12 +1,12 @@
 #include "UI/Stages/WndSection.h"
 
 #include "Battle/Scene/GameSceneTown.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
-#include "Global/Tables.h"
-#include "Global/Timer.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Tables.h"
+#include "Global/Util/Timer.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/MapProcess.h"
@@ -19,9 +19,9 @@
 #include "UI/Stages/WndChapterForecast.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/action.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/action.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndSection, _onUpSection, _onDownSection, _getCurPageIndex, _hideArrow, _onBtnSectionTreasure,
             onForecast)

@@ -1,15 +1,15 @@
 #include "UI/Sweep/WndWipeUpEightTimes.h"
 
-#include "Global/GlobalData.h"
-#include "Global/ItemTexts.h"
-#include "Global/LangMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 OFFER(WndWipeUpEightTimes, onOpenWndOut, isExist)

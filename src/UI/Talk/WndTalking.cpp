@@ -2,16 +2,16 @@
 
 #include <utility>
 
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/Timer.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Util/Timer.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndTalking, onNext, onSkip)
 

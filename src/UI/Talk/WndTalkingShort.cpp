@@ -1,8 +1,8 @@
 #include "UI/Talk/WndTalkingShort.h"
 
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "UI/Talk/WndTalking.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndTalkingShort, onShowDetail)
 

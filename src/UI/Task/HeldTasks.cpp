@@ -1,7 +1,7 @@
 #include "UI/Task/HeldTasks.h"
 
-#include "Global/GlobalData.h"
-#include "Global/GlobalDefine.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
 #include "UI/Feature/OpenFeature.h"
 
 namespace {

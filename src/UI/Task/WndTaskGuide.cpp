@@ -1,12 +1,12 @@
 #include "UI/Task/WndTaskGuide.h"
 
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Task/HeldTasks.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndTaskGuide, onTick, onGo)
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/RedDots.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/RedDots.h"
 #include "UI/Task/HeldTasks.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndTaskList, onTick)
 SCP_METHODS(CellTaskList, onGo)

@@ -1,7 +1,7 @@
 #include "UI/Teach/CellBattleTeach.h"
 
-#include "Global/LangMgr.h"
-#include "platform/widgets.h"
+#include "Global/Text/LangMgr.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellBattleTeach)
 

@@ -1,7 +1,7 @@
 #include "UI/Teach/CellSkipForceUI.h"
 
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/BattleHud/CellOperation.h"

@@ -4,19 +4,19 @@
 #include <charconv>
 #include <cmath>
 
-#include "Global/AudioMgr.h"
-#include "Global/DebugUnit.h"
-#include "Global/GlobalData.h"
-#include "Global/Modules.h"
-#include "Global/PopupQueue.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Debug/DebugUnit.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Scene/PopupQueue.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
 #include "core/registry.h"
-#include "platform/containers.h"
-#include "platform/director.h"
-#include "platform/touch.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellTeach, onTick)
 

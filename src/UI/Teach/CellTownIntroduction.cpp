@@ -4,10 +4,10 @@
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/AudioMgr.h"
+#include "Global/Device/AudioMgr.h"
 #include "UI/Teach/TeachingTalk.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellTownIntroduction, onTap)
 

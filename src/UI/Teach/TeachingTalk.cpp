@@ -1,7 +1,7 @@
 #include "UI/Teach/TeachingTalk.h"
 
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Talk/WndTalking.h"
 
 void _talking(Speaker speaker, std::string_view text, std::function<void()> ended,

@@ -1,6 +1,6 @@
 #include "UI/Teach/WndGuideStart.h"
 
-#include "Global/Modules.h"
+#include "Global/Util/Modules.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "core/registry.h"
 

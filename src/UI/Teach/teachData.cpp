@@ -2,10 +2,10 @@
 
 #include <variant>
 
-#include "Global/ServerRows.h"
+#include "Global/Save/ServerRows.h"
 #include "core/error.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 
 namespace {
 

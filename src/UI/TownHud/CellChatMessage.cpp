@@ -1,10 +1,10 @@
 #include "UI/TownHud/CellChatMessage.h"
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "UI/Feature/OpenFeature.h"
 #include "core/registry.h"
-#include "platform/containers.h"
+#include "platform/ui/containers.h"
 
 SCP_METHODS(CellChatMessage, onTick, onTap)
 

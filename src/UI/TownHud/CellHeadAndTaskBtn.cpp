@@ -2,17 +2,17 @@
 
 #include "Battle/Scene/GameControllTown.h"
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/Modules.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Task/HeldTasks.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Task/WndTaskList.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellHeadAndTaskBtn, onTick, onHead, onMainTask, onGoal)
 

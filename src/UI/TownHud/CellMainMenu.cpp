@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/PlatformCheck.h"
-#include "Global/Text.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Text/Text.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Feature/OpenFeature.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellMainMenu, onTick, onPush)
 SCP_METHODS(CellMenuButton, onTap)

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "ClientData/Record.h"
-#include "Global/GlobalData.h"
-#include "platform/widgets.h"
+#include "Global/State/GlobalData.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellPlayerExpProg, onTick)
 

@@ -1,8 +1,8 @@
 #include "UI/TownHud/CellSystemBroadcastMsg.h"
 
-#include "platform/action.h"
-#include "platform/containers.h"
-#include "platform/widgets.h"
+#include "platform/ui/action.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(CellSystemBroadcastMsg, onTick, onEnd)
 

@@ -3,14 +3,14 @@
 #include "Battle/Scene/GameSceneBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Record.h"
-#include "Global/AudioMgr.h"
-#include "Global/GlobalData.h"
-#include "Global/LangMgr.h"
-#include "Global/SceneReturn.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "UI/Common/WndShowAutoTip.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 SCP_METHODS(WndSelectBigMap)
 SCP_METHODS(CellSelectBigMap, onTravel)

@@ -1,13 +1,13 @@
 #include "UI/Treasure/WndTreasure.h"
 
-#include "Global/LangMgr.h"
-#include "Global/ServerRows.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/Save/ServerRows.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Treasure/WndTreasurePop.h"
 #include "core/registry.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 OFFER(WndTreasure, onOpenWnd, isExist)

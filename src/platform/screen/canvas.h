@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 /// Colours and opacity of a picture's pixels, 0xAARRGGBB, the top row first.
 struct Bitmap {

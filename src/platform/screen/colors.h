@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "core/value.h"
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 inline Color mix(Color a, Color b, double t) {
   auto channel = [t](int x, int y) { return static_cast<int>(std::lround(x + (y - x) * t)); };

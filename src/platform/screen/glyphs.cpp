@@ -8,9 +8,9 @@
 #include <memory>
 #include <string>
 
-#include "platform/filecache.h"
-#include "platform/files.h"
-#include "platform/images.h"
+#include "platform/io/filecache.h"
+#include "platform/io/files.h"
+#include "platform/ui/images.h"
 
 namespace {
 constexpr const char* fontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";

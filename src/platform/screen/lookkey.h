@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 struct LookKey {
   uint64_t value = 0;

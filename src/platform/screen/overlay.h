@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <cstring>
 
-#include "platform/geometry.h"
+#include "platform/ui/units.h"
 
 class Overlay {
  public:

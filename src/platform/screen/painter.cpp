@@ -5,16 +5,16 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "platform/armature.h"
-#include "platform/armaturedata.h"
-#include "platform/clock.h"
-#include "platform/containers.h"
-#include "platform/images.h"
-#include "platform/screen/figure.h"
+#include "platform/ui/armature.h"
+#include "platform/ui/armaturedata.h"
+#include "platform/device/clock.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/images.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
 #include "platform/screen/sketch.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 Rect inset(Rect box, double by) { return {box.x + by, box.y + by, box.w - 2 * by, box.h - 2 * by}; }

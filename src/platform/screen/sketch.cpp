@@ -3,7 +3,7 @@
 #include <map>
 
 #include "core/error.h"
-#include "platform/images.h"
+#include "platform/ui/images.h"
 #include "platform/screen/lettering.h"
 
 namespace {

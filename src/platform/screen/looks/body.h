@@ -3,7 +3,7 @@
 
 #include <utility>
 
-#include "platform/screen/figure.h"
+#include "platform/screen/posing.h"
 
 /// As the names of their armatures count them: "ani_gun_gun003" is the launcher.
 enum class Gun {

@@ -1,7 +1,7 @@
 // Light, sparks and smoke. Each runs its course in one pass of the figure's animation.
 #pragma once
 
-#include "platform/screen/figure.h"
+#include "platform/screen/posing.h"
 
 namespace Light {
 constexpr Color fire{255, 140, 44}, gold{255, 214, 96}, ice{130, 214, 255}, thunder{176, 150, 255},

@@ -1,7 +1,7 @@
 // What a hit shows: digits, the badge of a critical one, and the mark on whoever is aimed at.
 #include <cmath>
 
-#include "platform/screen/figure.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/lettering.h"
 #include "platform/screen/sketch.h"
 

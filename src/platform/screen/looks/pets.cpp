@@ -1,5 +1,5 @@
 // Those that fly beside their owner.
-#include "platform/screen/figure.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/sketch.h"
 
 namespace {

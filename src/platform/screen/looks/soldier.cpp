@@ -1,5 +1,5 @@
 // The soldier and the people he meets.
-#include "platform/armature.h"
+#include "platform/ui/armature.h"
 #include "platform/screen/looks/body.h"
 #include "platform/screen/sketch.h"
 

@@ -1,5 +1,5 @@
 // What shows around the player's soldier: his lights, his tomb stone, his blindness.
-#include "platform/screen/figure.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/sketch.h"
 
 namespace {

@@ -1,0 +1,88 @@
+#include "Global/Scene/PopupQueue.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "Global/Util/Modules.h"
+#include "core/error.h"
+
+namespace {
+
+/// Whether an entry keeps its place before a new one that wants the same or a lower position.
+bool staysAhead(const PopupEntry& entry, const PopupEntry& fresh) {
+  if (!entry.nIndex) return false;
+  return entry.nIndex < fresh.nIndex || (entry.nIndex == fresh.nIndex && entry.nOrder >= fresh.nOrder);
+}
+
+bool isFinished(const Callback& condition) {
+  bool waits = false;
+  guarded([&] { waits = condition() == false; });
+  return !waits;
+}
+
+}  // namespace
+
+/// Finds the new entry's position and moves those that come behind it one position back.
+int PopupQueue::placeFor(const PopupEntry& entry) {
+  if (!entry.nIndex) return entries_.empty() ? 1 : std::max(entries_.rbegin()->first, 0) + 1;
+  int wanted = *entry.nIndex;
+  if (!entries_.contains(wanted)) return wanted;
+
+  std::vector<int> taken;
+  for (auto at = entries_.find(wanted); at != entries_.end(); ++at) taken.push_back(at->first);
+  for (; !taken.empty(); taken.pop_back()) {
+    int position = taken.back();
+    if (staysAhead(entries_[position], entry)) return position + 1;
+    auto moved = entries_.extract(position);
+    moved.key() = position + 1;
+    entries_.insert(std::move(moved));
+    if (followsMoves_ && current_ == position) current_ = position + 1;
+  }
+  return wanted;
+}
+
+PopupEntry popupOf(std::string_view opener, const Value& data) {
+  const std::string name(opener), isExist = name.substr(0, name.find_first_of(".:")) + ":isExist";
+  return {.sName = name,
+          .work = callback([name](const Value& in) { Modules::tell(name, in); }),
+          .DataIn = data,
+          .fChkFinish = callback([isExist] { return !Modules::tell(isExist).truthy(); })};
+}
+
+void PopupQueue::insert(PopupEntry entry) {
+  int place = placeFor(entry);
+  entries_[place] = std::move(entry);
+}
+
+void PopupQueue::reset() {
+  entries_.clear();
+  current_.reset();
+  running_ = false;
+}
+
+bool PopupQueue::has(std::string_view name) const {
+  return std::any_of(entries_.begin(), entries_.end(),
+                     [&](const auto& at) { return at.second.sName == name; });
+}
+
+void PopupQueue::step() {
+  // What is called here may put in entries, and stop or empty the queue.
+  while (running_) {
+    auto at = entries_.find(current_.value_or(1));
+    if (at == entries_.end() || !at->second.bStatus) {
+      if (entries_.empty()) return reset();
+      at = entries_.begin();
+    }
+    int position = at->first;
+    current_ = position;
+    PopupEntry& entry = at->second;
+    if (!std::exchange(entry.bStatus, true)) {
+      guarded([work = entry.work, data = entry.DataIn] { work(data); });
+    } else if (isFinished(Callback(entry.fChkFinish))) {
+      entries_.erase(position);
+      current_ = position + 1;
+    } else {
+      return;
+    }
+  }
+}

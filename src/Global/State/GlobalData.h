@@ -1,0 +1,142 @@
+// The one process-wide state of the game logic. Every part reads and writes its fields directly.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "ClientData/Record.h"
+#include "Global/Scene/PopupQueue.h"
+#include "Global/State/RedDots.h"
+#include "core/object.h"
+
+struct PlayerSkillBufferData;
+
+struct DeviceInfo {
+  std::optional<int> nPlatform;  // GlobalDefine::Platform
+  std::string sTokenId, sUDId, sDeviceType, sArea;
+  int nCardType = 0;  // 1 telecom, 2 mobile, 3 unicom
+};
+
+/// How a feature opens.
+struct MenuOpenType {
+  std::string sOpenType;  // "openByLevel" or "openByTask"
+  bool bShowOpenWnd = false, bOpenQuick = false, bSeeAtNext = false, bOpenOnlyByLevel = false;
+};
+
+struct TeachState {
+  bool m_bTeach = false;
+  std::optional<int> m_nCurStep;
+  bool m_bKeep = false;
+};
+
+struct NPCTalkInfo {
+  std::string m_sNPCID, m_sNPCName, m_sNPCImg;
+  Value m_tNPCTalkingInfo;
+};
+
+struct PlayerSysSetUp {
+  std::string sShotMode;  // "MANU" or "AUTO"
+  std::string sEffect;    // "NORMAL" or "SPEC"
+  std::string sParticly;  // "NORMAL" or "SPEC"
+  std::string sBindMail;
+};
+
+struct StrongerItem {
+  bool stronger = false;
+  Ref<Table> item;
+};
+
+/// Fields that a return to login clears.
+struct GlobalDataFields {
+  GlobalDataFields();
+  ~GlobalDataFields();
+
+  // client data tree and other players; null until built
+  Ref<Record> m_tPlayerInfo, m_tOtherPlayerInfo, m_tEquipSuitList;
+  Ref<PlayerSkillBufferData> m_tPlayerSkillBufferData;
+  Ref<Table> m_tOtherPlayerPetList;  // by player id
+  Ref<Table> m_tPlayerPreventIndulge;
+
+  // server settings and feature opening
+  Ref<Table> m_tSysSetUp;  // fixed set of names
+  std::map<std::string, bool, std::less<>> m_tMenuOpenStatus;
+  std::map<std::string, double, std::less<>> m_tMenuOpenLevel;
+  std::map<std::string, MenuOpenType, std::less<>> m_tMenuOpenType;
+  std::vector<std::string> m_tResourceUpdateTime;  // entry k - 1 for table type k
+  Ref<Table> m_tExplainText;                       // by rules genre: {m_sTitle, m_tContent}
+  std::string m_sSendJiFenQiangURL;
+  bool m_bBrimlowAppstoreShowIAd = false;
+
+  /// Deadlines in whole seconds of the device clock, and two counters. Fixed set of names.
+  Ref<Table> m_tCountDown;
+  /// Red dots; set those that the main menu shows through GlobalFunc::chgNew. Fixed set of names.
+  Ref<Table> m_tIsNew;
+
+  // guidance, tutorial and NPC talk
+  bool m_bTaskGuide = false;
+  Ref<Table> m_tTaskGuideInfo;  // null: none; see newTaskGuideInfo
+  TeachState m_tTeach;
+  bool m_bNPCTalkChg = false, m_bOpenTalkDetailWnd = false;
+  std::optional<NPCTalkInfo> m_tNPCTalkInfo;
+
+  PlayerSysSetUp m_tPlayerSysSetUp;
+
+  // scene, window and battle flow
+  bool m_bNotFirstIntoGame = false, m_bInToReleaseScene = false, m_bReleaseImage = false;
+  bool m_bIntoBackGround = false, m_bNotShowWholeOutfit = false, m_bFirstArena = false;
+  bool m_bRaidsLevel = false, m_bNoNotice = false, m_bQuickGm = false;
+  std::map<int, bool> m_tSceneList;           // town chapters fetched since the last login
+  std::map<int, bool> m_tPointAddFriendList;  // players asked for friendship from a stage result
+  std::vector<StrongerItem> m_tStrongerList;  // items gained that are better than the worn ones
+
+  PopupQueue m_tRecordToDo, m_tRecordToDoBattle, m_tRecordToDoSpecial;
+  bool m_bDelayRecordToDo = false;
+
+  // connection, chat, payment and play-time rule
+  bool m_bSpeciDealDisConnext = false;
+  std::optional<double> m_nServRepairReConnect;
+  std::optional<int> m_nChatAreaId;
+  std::string m_sWorldRoomId, m_sGroupRoomId;
+  Ref<Table> m_tLastChatPlayerList;  // null until a chat window makes it; newest first, {id, name}
+  Ref<Object> m_tSDK_jux;
+  std::string m_sSDK_ConsumeCodeJson;
+  bool m_bNotNeedIndulge = false;
+  std::optional<double> m_nLastRecordeTime;
+
+  // script errors, newest first
+  std::string m_sLastErr;
+  std::vector<std::string> m_tErrList;
+};
+
+struct GlobalDataTable : GlobalDataFields {
+  DeviceInfo m_tDeviceInfo;
+  /// A property of the build, so a return to login keeps it.
+  bool m_bIsAppstoeSDK = false;
+
+  /// Once per process: prepares the device.
+  void init();
+  /// "iOS" or "Android", as servers know the device.
+  std::string getDevice() const;
+  /// Unicom: channels are listed by operator.
+  int getCardType() const { return 3; }
+  /// Clears everything else for the next login.
+  void unInit();
+  /// A feature of the main menu.
+  bool isOpen(std::string_view feature) const;
+  /// Rebuilds the local notifications.
+  void localPush();
+};
+
+extern GlobalDataTable GlobalData;
+
+/// A record of the player's tree by its name; "PlayerInfo" is the whole. One that is missing, as all are
+/// before the role login, is a script error.
+Record& playerRecord(std::string_view name);
+/// The same for a record or list that may be missing: null.
+Record* findPlayerRecord(std::string_view name);
+Table* findPlayerList(std::string_view name);
+
+/// An empty task guide with its fixed set of names. The running guide is replaced whole, never merged.
+Ref<Table> newTaskGuideInfo();

@@ -1,0 +1,111 @@
+#include "Protocol/Login/SceneReturn.h"
+
+#include "Battle/BattleDefine.h"
+#include "ClientData/Record.h"
+#include "Global/Config/Config.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Scene/SceneSwitch.h"
+#include "Protocol/Login/LoginProcess.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/ThridSwitch.h"
+#include "core/error.h"
+#include "platform/device/bridges.h"
+
+namespace {
+/// The caches of level data are named by battle modes; this one holds the towns.
+constexpr int townMaps = BattleMode::BT_MODE_NORMAL;
+
+/// Scenes build their root frames themselves.
+Ref<HXUIElement> buildScene(const std::string& scene) {
+  return &objectAs<HXUIElement>(Modules::call(scene + ":createElement").object());
+}
+
+int lastTown() {
+  const Record* sections = findPlayerRecord("MapSectionData");
+  check(sections, "returnSceneTown: the player's maps are not known yet");
+  return sections->get("PlayerLastSceneId").toNumber().integer();
+}
+
+/// Kept by the town scene until it enters.
+void announceTown(int town, bool fromBattle, bool firstIntoGame) {
+  Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NORMAL, town);
+  auto scene = table({{"nChapterId", town},
+                      {"nSceneId", town},
+                      {"sFileName", file},
+                      {"nBattleMode", BattleMode::BT_MODE_NORMAL},
+                      {"bIsTown", true},
+                      {"bFromBattle", fromBattle},
+                      {"bIsFirstIntoGame", firstIntoGame}});
+  Modules::call("GameSceneTown:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", table()}}));
+}
+
+/// The reply stores the scene and switches to the town.
+void requestTown(int town) {
+  const Value known = Modules::call("MapProcess:knownUpdateTime", town, townMaps);
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterInfo,
+                                                  table({{"nChapterId", town}, {"sUpdateTime", known}}));
+}
+}  // namespace
+
+void GlobalFunc::returnSceneTown(std::optional<int> sceneId, bool fromBattle, bool firstIntoGame) {
+  if (Config::getTestSceneMode()) return replaceScene(buildScene("SceneTest"));
+  int town = sceneId ? *sceneId : lastTown();
+  announceTown(town, fromBattle, firstIntoGame);
+  bool fetched = firstIntoGame || GlobalData.m_tSceneList.contains(town);
+  Value scene =
+      fetched ? Modules::call("MapProcess:_readGeneralPointInfo", "Section" + std::to_string(town), townMaps)
+              : nil;
+  if (scene.isNil()) return requestTown(town);
+  Modules::call("GameSceneBase:setSceneSeverData", scene);
+  replaceScene(buildScene("GameSceneTown"));
+}
+
+void GlobalFunc::requestSceneTown() {
+  announceTown(lastTown(), false, false);
+  requestTown(lastTown());
+}
+
+void GlobalFunc::returnCurSceneTown() { returnSceneTown(); }
+
+// ---- login
+
+void GlobalFunc::returnSceneLogin() {
+  if (isSceneRunning("SceneLogin")) return;
+  if (chkNeedIndulge360()) Modules::tell("PlayerProcess:doIndulgeLoginOut");
+  beforReturnSceneLogin();
+  replaceSceneOf("SceneLogin");
+}
+
+void GlobalFunc::replaceSceneOf(std::string_view sceneClass) {
+  replaceScene(buildScene(std::string(sceneClass)));
+}
+
+void GlobalFunc::beforReturnSceneLogin() {
+  for (auto scene : {"SceneSplash", "SceneAutoUpPanel", "SceneLogin"})
+    if (isSceneRunning(scene)) return;
+  Modules::tell("ChatProcess:writeChatFile");
+  LoginProcess::leaveGame();
+  GlobalData.m_tNPCTalkInfo.reset();
+  Modules::tell("MapProcess:forgetPlayerData");
+}
+
+// ---- around them
+
+void GlobalFunc::regCommonAll() { ProtocolProcessorCommon::regAllProcessors(); }
+
+void GlobalFunc::seeCGAnimation(IntroVideo when, Callback done) {
+  const char* page = when == IntroVideo::BeforeLogin ? "闪屏时CG" : "新手村前CG";
+  Modules::tell("juxStatistic:beginLogPageView", page);
+  if (!isWin32() && ThridSwitch::getSwitch("JuxMediaPlayerInterface"))
+    Bridge::call("JuxMediaPlayerInterface", "playLocalVideo", "video/video.mp4", true, false, done);
+  else
+    done();
+  Modules::tell("juxStatistic:endLogPageView", page);
+}
+
+void GlobalFunc::setPauseAfterConnect(bool connected) {
+  Modules::tell("GameCtrl:connectStatusCallBack", connected);
+}

@@ -1,0 +1,90 @@
+// Messages on the wire, for both ends. A packet is its length, the two ids of the message and its fields one
+// after another, as the message's format lists them; with the protocol cipher on, all behind the length is
+// enciphered.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "platform/net/messageid.h"
+
+/// What a message carries, in wire order.
+struct MessageFormat {
+  enum class Type : uint8_t {
+    Int,
+    Text,
+    Boolean,
+    Bytes,       // an empty block is an absent field
+    SecretText,  // enciphered in the packet, a text at both ends
+    Ints,
+    Texts,
+    Booleans
+  };
+  struct Field {
+    Value name;
+    Type type;
+  };
+
+  MessageFormat(MessageId id, std::string_view name, std::vector<Field> fields);
+  /// "int", "String[]" and so on.
+  static const char* typeName(Type type);
+  /// 0, false, an empty text or list; nil for bytes.
+  static Value emptyValue(Type type);
+
+  MessageId id;
+  std::string name;
+  std::vector<Field> fields;
+  Ref<Table> model;  // what every record of the message starts as
+};
+
+/// The format of a message, or null when no such message is wanted.
+using FormatLookup = const MessageFormat* (*)(MessageId message);
+
+/// A message as a table: one entry for each field, and `MainId` and `SubId`. Reading a name that the message
+/// doesn't have is a script error; handlers may add names of their own. The format must outlive the record.
+class MessageRecord : public Table {
+ public:
+  explicit MessageRecord(const MessageFormat& format) : Table(*format.model), format_(format) {}
+  void setField(size_t index, Value value) { setAtPlace(index + firstPlace, std::move(value)); }
+  static constexpr size_t firstPlace = 2;  // behind the ids
+
+ protected:
+  void onAbsent(std::string_view name) const override;
+
+ private:
+  const MessageFormat& format_;
+};
+
+namespace Packet {
+constexpr size_t maxSize = 8 << 20;
+
+/// Appends the message, ready to be sent. A missing field or one of the wrong kind is a script error that
+/// names it, never its value; then nothing is appended.
+void write(std::string& out, const MessageFormat& format, const Table& fields);
+
+/// Null when the bytes are not exactly the fields of the format.
+Ref<MessageRecord> read(const MessageFormat& format, std::string_view fields);
+
+struct Message {
+  MessageId id;
+  std::string_view fields;
+};
+/// Takes packets from a stream of received bytes.
+class Splitter {
+ public:
+  void add(std::string_view bytes) { bytes_.append(bytes); }
+  /// The next whole message; its bytes hold until the next call. Damaged packets are reported and passed
+  /// over.
+  std::optional<Message> next();
+  /// The stream made no sense: what follows can't be read.
+  bool broken() const { return broken_; }
+
+ private:
+  std::string bytes_, plain_;
+  size_t at_ = 0;
+  bool broken_ = false;
+};
+}  // namespace Packet

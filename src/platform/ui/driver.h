@@ -1,0 +1,21 @@
+// Plays the game from outside: headless runs and tests use it in place of a window and a player.
+#pragma once
+
+#include <string_view>
+
+#include "platform/ui/units.h"
+
+class HXUIElement;
+
+namespace Driver {
+/// Runs frames of that length until the time has passed.
+void advance(double seconds, double frameLength = 1.0 / 30);
+
+void tap(Point at);
+/// On the middle of the topmost visible element of that name. False when none shows.
+bool tap(std::string_view element);
+void drag(Point from, Point to);
+/// Pressed and let go.
+void key(int code);
+void type(std::string_view text);
+}  // namespace Driver

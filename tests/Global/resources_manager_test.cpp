@@ -1,0 +1,35 @@
+#include "Global/Scene/ResourcesManager.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/ui/director.h"
+#include "platform/io/files.h"
+#include "platform/ui/uisystem.h"
+
+namespace {
+
+TEST(ResourcesManager, LoadsInStepsAndGoesOnWithoutAFile) {
+  HXFileUtil::writeBytesToFile("zq_res.xml", R"(<r>
+    <file group="UI" kind="xml" path="/a.xml"/><file group="UI" kind="xml" path="/missing.xml"/>
+    <file group="UI" kind="scp" path="/UI"/><file group="Login" kind="xml" path="/b.xml"/></r>)");
+  HXFileUtil::writeBytesToFile("a.xml", R"(<Layouts><Window name="WndA"/></Layouts>)");
+  HXFileUtil::writeBytesToFile("b.xml", R"(<Layouts><Window name="WndB"/></Layouts>)");
+
+  std::vector<double> steps;
+  bool ended = false;
+  ResourcesManager::loadXml("UI");
+  ResourcesManager::loadScp("UI");
+  ResourcesManager::doStartLoadingStep(2, callback([&](double loaded) { steps.push_back(loaded); }),
+                                       callback([&] { ended = true; }));
+  for (int i = 0; i < 5; ++i) Director::frame(0.03);
+  EXPECT_EQ(steps, (std::vector<double>{2 / 3.0, 1}));
+  EXPECT_TRUE(ended);
+  EXPECT_TRUE(HXUISystem::hasLayout("WndA"));
+
+  ResourcesManager::loadXmlByName("b.xml", true);
+  EXPECT_FALSE(HXUISystem::hasLayout("WndB"));
+  ResourcesManager::doStartLoadingListQuick(false);
+  EXPECT_TRUE(HXUISystem::hasLayout("WndB"));
+}
+
+}  // namespace

@@ -1,0 +1,111 @@
+#include "Protocol/Login/SceneReturn.h"
+
+#include <gtest/gtest.h>
+
+#include "ClientData/Record.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "core/registry.h"
+#include "tests/support/scene.h"
+
+namespace {
+std::vector<std::string> calls;
+
+/// A module that notes its calls with their first argument and gives an answer.
+void module(std::string name, Value answer = nil) {
+  NamedFunctions::replace(
+      name, callback([name, answer](const Value& first) {
+        calls.push_back(first.isNil() || first.isTable() ? name : name + " " + first.toText());
+        return answer;
+      }));
+}
+
+void scene(const std::string& name) {
+  NamedFunctions::replace(name + ":createElement", callback([name] {
+                            auto frame = HXUIFrame::create();
+                            frame->setName(name);
+                            return frame;
+                          }));
+}
+
+bool called(std::string_view what) { return std::find(calls.begin(), calls.end(), what) != calls.end(); }
+}  // namespace
+
+class SceneReturnTest : public testing::Test {
+ protected:
+  SceneReturnTest() {
+    showScene("SceneBattle");
+    HXUISystem::loadLayouts(R"(<Layouts><Frame name="SceneLoading"/></Layouts>)");
+    for (auto name : {"GameSceneTown", "SceneLogin", "SceneTest"}) scene(name);
+    module("BattleUtil:getBattleFileName", "scene12");
+    module("GameSceneTown:setSceneInf");
+    module("GameSceneBase:setSceneSeverData");
+    module("MapProcess:_readGeneralPointInfo", table({{"sceneData", "cached"}}));
+    module("MapProcess:knownUpdateTime", "2014-03-27 16:00:05");
+    GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+    GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "12"}}));
+  }
+  std::string frameAfter(double seconds) {
+    runFor(seconds);
+    return getRunningFrame()->getName();
+  }
+};
+
+TEST_F(SceneReturnTest, TownFetchedBeforeComesFromTheCache) {
+  GlobalData.m_tSceneList[12] = true;
+  GlobalFunc::returnSceneTown();
+  EXPECT_TRUE(called("MapProcess:_readGeneralPointInfo Section12"));
+  EXPECT_TRUE(called("GameSceneBase:setSceneSeverData"));
+  EXPECT_EQ(frameAfter(0.1), "GameSceneTown");
+}
+
+TEST_F(SceneReturnTest, ThePopUpsOfTheTownBringThePlayerBackFromABattle) {
+  GlobalData.m_tSceneList[12] = true;
+  GlobalFuncOrder::startRecord(false);
+  EXPECT_EQ(frameAfter(0.1), "SceneBattle");
+  GlobalFuncOrder::startRecord(true);
+  EXPECT_EQ(frameAfter(0.1), "GameSceneTown");
+}
+
+TEST_F(SceneReturnTest, TownNotFetchedSinceTheLoginIsAskedFor) {
+  // The request waits for a connection; the switch comes with its reply.
+  GlobalFunc::returnSceneTown();
+  EXPECT_TRUE(called("MapProcess:knownUpdateTime 12"));
+  EXPECT_FALSE(called("MapProcess:_readGeneralPointInfo Section12"));
+  EXPECT_EQ(frameAfter(0.1), "SceneBattle");
+}
+
+TEST_F(SceneReturnTest, ReturnToLoginClearsTheStateHalfASecondLater) {
+  NetGlobalData.m_bReConnect = true;
+  GlobalFunc::returnSceneLogin();
+  EXPECT_FALSE(NetGlobalData.m_bReConnect);
+  EXPECT_TRUE(GlobalData.m_tPlayerInfo);
+  EXPECT_EQ(frameAfter(0.1), "SceneLogin");
+  EXPECT_TRUE(GlobalData.m_tPlayerInfo);
+  runFor(0.5);
+  EXPECT_FALSE(GlobalData.m_tPlayerInfo);
+}
+
+TEST_F(SceneReturnTest, NothingIsTornDownWhileTheLoginShows) {
+  showScene("SceneLogin");
+  GlobalFunc::returnSceneLogin();
+  runFor(1);
+  EXPECT_TRUE(GlobalData.m_tPlayerInfo);
+}
+
+TEST_F(SceneReturnTest, RegistersEveryProcessorThatWasAdded) {
+  int heard = 0;
+  ProtocolProcessorCommon::addProcessor(
+      "Unheard", {{ProtocolDefine::RULE_GetDirectionsInfoOk, callback([&] { ++heard; })}});
+  GlobalFunc::regCommonAll();
+  ProtocolProcessorCommon::dispatch(ProtocolDefine::RULE_GetDirectionsInfoOk, table());
+  EXPECT_EQ(heard, 1);
+}
+
+TEST_F(SceneReturnTest, WithoutAVideoPlayerTheGameGoesOnAtOnce) {
+  int ended = 0;
+  GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeLogin, callback([&] { ++ended; }));
+  EXPECT_EQ(ended, 1);
+}

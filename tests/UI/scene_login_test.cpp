@@ -1,0 +1,151 @@
+// Players sign in and make roles with taps and keys, in front of the practice server.
+#include "UI/Login/SceneLogin.h"
+
+#include <thread>
+
+#include "UI/Common/WndShowTip.h"
+#include "UI/Login/SceneCreateRole.h"
+#include "UI/Login/WndServerList.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/touch.h"
+#include "platform/ui/widgets.h"
+#include "tests/support/login.h"
+#include "tests/support/windows.h"
+
+namespace {
+using namespace ProtocolDefine;
+using Steps = std::vector<std::string>;
+
+ON_LOAD(addWindows({{"WndServerList", [] { WndServerList::open(Callback()); }}});)
+
+class SceneLoginTest : public LoginFixture {
+ protected:
+  SceneLoginTest() {
+    HttpTask::setScript({});  // the account server is asked, too
+    for (auto scene : {"SceneLogin", "SceneCreateRole"})
+      HXUISystem::loadUIFile("layouts/" + std::string(scene) + ".xml");
+    NamedFunctions::replace("SceneCreateRole:createElement",
+                            callback([] { return Value(SceneCreateRole::createElement().element); }));
+    NamedFunctions::replace("SceneLogin:_getWndNOClick", callback<&SceneLogin::_getWndNOClick>());
+  }
+  ~SceneLoginTest() override { PopUp::unattended = false; }
+
+  /// Requests of services run beside the game, in real time.
+  template <class Condition>
+  void runUntil(Condition met) {
+    for (int i = 0; i < 3000 && !met(); ++i) {
+      run(0.02);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(met());
+  }
+  void show() {
+    Ref<HXUIElement> scene = Director::newScene();
+    scene->addChild(SceneLogin::createElement().element);
+    Director::runScene(scene);
+    runUntil([] { return bool(NetGlobalData.m_tServerList); });
+  }
+  void runUntilScene(const char* name) {
+    runUntil([&] { return GlobalFunc::isSceneRunning(name); });
+    run(0.1);
+  }
+  static void enter(const char* field, const char* text) {
+    ASSERT_TRUE(Driver::tap(field));
+    Driver::type(text);
+  }
+  static std::string textOf(const char* field) {
+    return HXUITextField::scpTo(getRunningFrame()->getChildElement(field))->getText();
+  }
+};
+
+TEST_F(SceneLoginTest, ANewPlayerRegistersAndMakesARole) {
+  Roles::create(server.memory(), "somebody", 2, "Anna", 1);
+  show();
+  Driver::tap("txtServer_SceneLogin");
+  run(0.5);
+  tap(WndServerList::instance()->child("tabServers").convertToWorldSpace({300, 240}));  // the second
+  EXPECT_FALSE(WndServerList::isExist());
+  enter("fieldAccount_SceneLogin", "安娜");
+  Driver::key(Keyboard::tab);
+  Driver::type("secret");
+  Driver::tap("btnRegister_SceneLogin");
+  runUntilScene("SceneCreateRole");
+  EXPECT_EQ(server.received(ACCOUNT_ThirdLogin)[0]->get("sChioceAreaId"), Value("CN_2"));
+  EXPECT_TRUE(SceneLogin::isFinishSDKLogin());
+
+  EXPECT_FALSE(textOf("fieldName_SceneCreateRole").empty());  // the server's proposal
+  SceneCreateRole::setRandomName("Anna");
+  Driver::tap("btnCreate_SceneCreateRole");
+  run(0.5);
+  EXPECT_TRUE(steps.empty()) << "the name is taken";
+  boxes.clear();
+  enter("fieldName_SceneCreateRole", "2");
+  Driver::key(Keyboard::enter);
+  runUntil([this] { return steps == Steps{"battle"}; });
+  EXPECT_EQ(server.received(ACCOUNT_CreateRoleActor).back()->get("sPlayerName"), Value("Anna2"));
+}
+
+TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
+  Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
+  show();
+  server.accounts().signIn("anna", "secret");
+  enter("fieldAccount_SceneLogin", "anna");
+  enter("fieldPassword_SceneLogin", "secret");
+  Driver::key(Keyboard::enter);
+  runUntil([this] { return steps == Steps{"town"}; });
+  run(5);  // the files are written
+  LoginProcess::endLogin();
+  steps.clear();
+
+  NetGlobalData = {};  // the program starts anew
+  NetGlobalData.setGlobalA();
+  show();
+  EXPECT_EQ(textOf("fieldAccount_SceneLogin"), "anna");
+  Driver::tap("btnStart_SceneLogin");
+  EXPECT_TRUE(SceneLogin::_getWndNOClick()->getVisible());
+  runUntil([this] { return steps == Steps{"town"}; });
+  LoginProcess::endLogin();
+
+  server.accounts().signIn("anna", "secret");  // on another device
+  server.forgetReceived();
+  show();
+  Driver::tap("btnStart_SceneLogin");
+  runUntil([this] { return !boxes.empty(); });
+  EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
+  Driver::tap("btnStart_SceneLogin");
+  run(1);
+  EXPECT_EQ(sent(), "10/10");
+}
+
+TEST_F(SceneLoginTest, AWrongPasswordIsRefused) {
+  server.accounts().signIn("anna", "secret");
+  show();
+  enter("fieldAccount_SceneLogin", "anna");
+  enter("fieldPassword_SceneLogin", "guess");
+  Driver::key(Keyboard::enter);
+  runUntil(WndShowTip::isExist);
+  EXPECT_FALSE(NetGlobalData.m_tThirdAuthorizeInfo);
+  EXPECT_FALSE(SceneLogin::isRegistered());
+}
+
+TEST_F(SceneLoginTest, GetsIntoTheGameByItself) {
+  PopUp::unattended = true;
+  show();
+  runUntil([this] { return steps == Steps{"battle"}; });
+}
+
+TEST_F(SceneLoginTest, ASecondTryAtTheServerListLeavesNoCover) {
+  show();
+  HttpTask::setScript(
+      callback([this](std::string_view) { return isNetDown ? nil : Value(toJson(&server.directory())); }));
+  isNetDown = true;
+  bool refreshed = false;
+  LoginProcess::connectIpd(callback([&] { refreshed = true; }));
+  runUntil([this] { return !boxes.empty(); });
+  isNetDown = false;
+  confirm();
+  runUntil([&] { return refreshed; });
+  EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
+}
+
+}  // namespace

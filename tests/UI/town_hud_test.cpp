@@ -1,0 +1,205 @@
+#include <gtest/gtest.h>
+
+#include "ClientData/Record.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/State/RedDots.h"
+#include "UI/Feature/OpenFeature.h"
+#include "UI/Task/WndTaskGuide.h"
+#include "UI/Task/WndTaskList.h"
+#include "UI/TownHud/CellHeadAndTaskBtn.h"
+#include "UI/TownHud/CellMainMenu.h"
+#include "UI/TownHud/CellSystemBroadcastMsg.h"
+#include "UI/TownHud/WndSelectBigMap.h"
+#include "core/registry.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/widgets.h"
+#include "tests/support/town.h"
+
+namespace {
+
+Ref<Table> task(int id, int type, int status, std::string_view name) {
+  return table(
+      {{"m_nTaskId", id},
+       {"m_sTaskName", name},
+       {"m_nTaskType", type},
+       {"m_nTaskStatus", status},
+       {"m_sTaskDesc", "清理登陆点附近的怪物，为后续部队打开通道。"},
+       {"m_tTaskItem",
+        list({table({{"m_sItemName", "金币"}, {"m_sItemIcon", "item_gold.png"}, {"m_nItemCount", 500}})})},
+       {"m_tTaskTarget",
+        list(
+            {table({{"m_sTargetText", "通关登陆点"}, {"m_sTargetValue", "0/1"}, {"m_bIsFinish", false}})})}});
+}
+
+struct TownHud : testing::Test {
+  Town town;
+
+  void hold(std::initializer_list<Value> tasks) {
+    GlobalData.m_tPlayerInfo->set("PlayerTask", table({{"m_tPlayerTaskInfoList", list(tasks)},
+                                                       {"m_nPlayerCurTaskId", 1},
+                                                       {"m_nPlayerCurGuildTaskId", 2}}));
+  }
+};
+using GlobalDefine::TaskStatus::ACCEPTED, GlobalDefine::TaskStatus::FINISHED;
+using GlobalDefine::TaskType::GUILDGET, GlobalDefine::TaskType::MAINLINE, GlobalDefine::TaskType::BRANCH;
+
+}  // namespace
+
+// ---- main menu
+
+TEST_F(TownHud, TheMenuHasAButtonForWhatIsOpen) {
+  std::vector<Value> opened;
+  NamedFunctions::replace("WndAllShop:onOpenWnd",
+                          callback([&](const Value& page) { opened.push_back(page); }));
+  GlobalData.m_tMenuOpenStatus["Pet"] = false;
+  town.enter();
+  EXPECT_TRUE(CellMainMenu::getPositionByKeyOut("ShopVip").isNil());
+  GlobalData.m_tMenuOpenStatus["ShopVip"] = true;  // as a task does, without a word to the menu
+  town.run(1.1);
+  Value at = CellMainMenu::getPositionByKeyOut("ShopVip");
+  ASSERT_TRUE(at.isTable());
+  EXPECT_TRUE(CellMainMenu::getPositionByKeyOut("Pet").isNil());
+
+  Driver::tap({at[1].number() * 960, at[2].number() * 640});
+  EXPECT_EQ(opened, std::vector{Value(GlobalDefine::ShopType::VIPSHOPS)});
+}
+
+TEST_F(TownHud, ADotShowsAtOnceWhereSomethingIsNew) {
+  GlobalData.m_tMenuOpenStatus["Friend"] = true;
+  GameSceneTown& scene = town.enter();
+  auto dots = [&] {
+    int count = 0;
+    for (const auto& button : scene.root().getChildElement("conPlayer_CellMainMenu")->getChildren())
+      count += button->getChildElement("imgNew_CellMenuButton")->getVisible();
+    return count;
+  };
+  EXPECT_EQ(dots(), 0);
+  GlobalFunc::chgNew("bNewFriend", true);
+  EXPECT_EQ(dots(), 1);
+  GlobalFunc::chgNew("bNewFriend", false);
+  EXPECT_EQ(dots(), 0);
+}
+
+TEST_F(TownHud, WhatTheGameLacksSaysSo) {
+  GameSceneTown& scene = town.enter();
+  openFeature("WndNowhere:onOpenWnd");
+  EXPECT_TRUE(scene.root().getChildElement("WndShowAutoTip"));
+}
+
+TEST_F(TownHud, LevelsOpenFeatures) {
+  GlobalData.m_tMenuOpenLevel = {{"Pet", 8}, {"Gem", 16}, {"Badge", 5}};
+  for (auto key : {"Pet", "Gem"}) GlobalData.m_tMenuOpenType[key].sOpenType = "openByLevel";
+  GlobalData.m_tMenuOpenType["Badge"].sOpenType = "openByTask";
+  town.enter();
+  CellMainMenu::_openByLevel(10);
+  EXPECT_FALSE(CellMainMenu::getPositionByKeyOut("Pet").isNil());
+  EXPECT_TRUE(CellMainMenu::getPositionByKeyOut("Gem").isNil());
+  EXPECT_TRUE(CellMainMenu::getPositionByKeyOut("Badge").isNil());
+}
+
+TEST_F(TownHud, TheMenuStaysUnfoldedWhileATutorialPointsAtIt) {
+  GlobalData.m_tMenuOpenStatus["Pack"] = true;
+  GameSceneTown& scene = town.enter();
+  const HXUIElement& features = *scene.root().getChildElement("conPlayer_CellMainMenu");
+  Driver::tap("btnPush_CellMainMenu");
+  EXPECT_FALSE(features.getVisible());
+  GlobalData.m_tTeach.m_bTeach = true;
+  CellMainMenu::keepPush(true);
+  EXPECT_TRUE(features.getVisible());
+  Driver::tap("btnPush_CellMainMenu");
+  EXPECT_TRUE(features.getVisible());
+  GlobalData.m_tTeach.m_bTeach = false;
+  Driver::tap("btnPush_CellMainMenu");
+  EXPECT_FALSE(features.getVisible());
+}
+
+// ---- tasks
+
+TEST_F(TownHud, TheTaskButtonLeadsToTheMainTaskUnlessAGoalIsReached) {
+  std::vector<Value> done, handedIn;
+  bool goalReached = false;
+  NamedFunctions::replace("TaskProcess:doTask",
+                          callback([&](const Value& t) { done.push_back(t["m_nTaskId"]); }));
+  NamedFunctions::replace("TaskProcess:commitTask",
+                          callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
+  NamedFunctions::replace("TaskProcess:isNeedGetGuildTask", callback([&] { return goalReached; }));
+  hold({task(1, MAINLINE, ACCEPTED, "警报"), task(2, GUILDGET, ACCEPTED, "灵魂石")});
+  town.enter();
+  Driver::tap("conMain_CellHeadAndTaskBtn");
+  EXPECT_EQ(done, std::vector{Value(1)});
+
+  goalReached = true;
+  hold({task(1, MAINLINE, ACCEPTED, "警报"), task(2, GUILDGET, FINISHED, "灵魂石")});
+  town.run(1);
+  Driver::tap("conMain_CellHeadAndTaskBtn");
+  ASSERT_TRUE(WndTaskGuide::isExist());
+  town.run(0.5);
+  Driver::tap("btnGo_WndTaskGuide");
+  EXPECT_EQ(handedIn, std::vector{Value(2)});
+  EXPECT_TRUE(WndTaskGuide::isExist()) << "until the server has taken it";
+  hold({task(1, MAINLINE, ACCEPTED, "警报")});
+  town.run(1);
+  EXPECT_FALSE(WndTaskGuide::isExist());
+
+  goalReached = false;
+  hold({});
+  town.run(1);
+  Driver::tap("conMain_CellHeadAndTaskBtn");
+  EXPECT_TRUE(WndTaskList::isExist()) << "without a task it shows that there is none";
+}
+
+TEST_F(TownHud, TheTaskListShowsFinishedTasksFirst) {
+  std::vector<Value> handedIn;
+  NamedFunctions::replace("TaskProcess:commitTask",
+                          callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
+  hold({task(1, MAINLINE, ACCEPTED, "警报"), task(3, BRANCH, FINISHED, "委托")});
+  GlobalData.m_tIsNew->set("bNewTask", true);
+  town.enter();
+  WndTaskList::openWnd();
+  town.run(0.5);
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewTask").truthy());
+  Driver::tap("btnDone_CellTaskList");
+  EXPECT_EQ(handedIn, std::vector{Value(3)});
+}
+
+// ---- messages
+
+TEST_F(TownHud, SpecialMessagesRunFirst) {
+  town.enter();
+  auto* ticker = CellSystemBroadcastMsg::getScpObject();
+  ticker->m_tbMsgQueue.push_back(table({{"sMessage", "平常"}}));
+  ticker->m_tbMsgQueueSpecial.push_back(table({{"sMessage", "特别"}}));
+  town.run(0.5);
+  EXPECT_TRUE(ticker->m_tbMsgQueueSpecial.empty());
+  EXPECT_EQ(ticker->m_tbMsgQueue.size(), 1);
+  town.run(10);
+  EXPECT_TRUE(ticker->m_tbMsgQueue.empty());
+}
+
+// ---- other towns
+
+TEST_F(TownHud, ThePlayerTravelsToTownsThatAreOpenToHim) {
+  auto chapter = [](int id, int level) {
+    return table({{"m_nSectionId", id}, {"m_nScenesId", id}, {"m_nNeedLevel", level}, {"m_bIsShow", true}});
+  };
+  GlobalData.m_tPlayerInfo->set(
+      "MapSectionData",
+      table({{"m_tMapPassSectionList", list({chapter(1, 1), chapter(2, 9), chapter(3, 17)})}}));
+  std::vector<Value> announced;
+  NamedFunctions::replace("GameSceneTown:setSceneInf", callback([&](const Value& scene) {
+                            announced.push_back(scene["tSceneData"]["nSceneId"]);
+                          }));
+  NamedFunctions::replace("BattleUtil:getBattleFileName", callback([] { return "scene"; }));
+  NamedFunctions::replace("MapProcess:_readGeneralUpdateTime", callback([] { return nil; }));
+  NamedFunctions::replace("MapProcess:_getCurTime", callback([] { return "now"; }));
+
+  town.enter();
+  WndSelectBigMap::openWnd();
+  town.run(0.5);
+  for (double x : {240.0, 680.0}) Driver::tap({x, 400});  // he is there; not yet open
+  EXPECT_TRUE(announced.empty());
+  EXPECT_TRUE(WndSelectBigMap::isExist());
+  Driver::tap({460, 400});
+  EXPECT_EQ(announced, std::vector{Value(2)});
+  EXPECT_FALSE(WndSelectBigMap::isExist());
+}
