@@ -3,8 +3,8 @@
 #include <benchmark/benchmark.h>
 #include <google/protobuf/message.h>
 
-#include "Protocol/ProtocolDefine.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolDefine.h"
 #include "messages.pb.h"
 
 namespace {

@@ -3,10 +3,10 @@
 
 #include <cmath>
 
-#include "platform/ui/armature.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
 #include "platform/screen/painter.h"
+#include "platform/ui/armature.h"
+#include "platform/ui/director.h"
 
 namespace {
 HXUIElement& newScene() {

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
 #include "server/Roles.h"
 
 Table& Battles::begin(Table& role, std::string_view mode, const Value& id) {
+  Deeds::note(role, "fought " + std::string(mode));
   role.set("battle", table({{"mode", mode}, {"id", id}}));
   return role["battle"].table();
 }
@@ -22,6 +24,12 @@ Value Battles::finish(Table& role, std::string_view mode, const Value& id) {
   return battle;
 }
 
+Value Battles::win(Table& role, std::string_view mode, const Value& id) {
+  const Value battle = finish(role, mode, id);
+  Deeds::noteVictory(role, mode, battle["id"]);
+  return battle;
+}
+
 Ref<Table> Battles::numbered(std::string_view file, std::string_view list, const Value& place,
                              const Table& request) {
   const Value entry = DataFiles::read(std::string(file))->get(list)[place.number() + 1];
@@ -31,6 +39,10 @@ Ref<Table> Battles::numbered(std::string_view file, std::string_view list, const
 
 int Battles::triesLeft(Table& role, const Value& mode, int perDay) {
   return perDay - Roles::today(role)[Roles::triesKey(mode)].integerOr(0);
+}
+
+void Battles::addTries(Table& role, const Value& mode, int more) {
+  Roles::today(role).set(Roles::triesKey(mode), -triesLeft(role, mode, 0) - more);
 }
 
 void Battles::spendTry(Table& role, const Value& mode, int perDay, int stamina, int runs) {

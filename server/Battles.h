@@ -9,12 +9,16 @@ Table& begin(Table& role, std::string_view mode, const Value& id);
 bool hasBegun(const Table& role, std::string_view mode);
 /// Takes the note away and gives it. Refuses unless it is of this mode, and of this id if there is one.
 Value finish(Table& role, std::string_view mode, const Value& id = nil);
+/// The same, and counts the victory among the role's deeds.
+Value win(Table& role, std::string_view mode, const Value& id = nil);
 
 /// The entry of a file's list that a request names by its place, from 0, and by its "nPointsId"; or refuses.
 Ref<Table> numbered(std::string_view file, std::string_view list, const Value& place, const Table& request);
 
 /// Of the tries that a mode, or the stage of that id, has in a day.
 int triesLeft(Table& role, const Value& mode, int perDay);
+/// Gives more of them, for today.
+void addTries(Table& role, const Value& mode, int more);
 /// Takes a try and the stamina for each run, or refuses and takes nothing.
 void spendTry(Table& role, const Value& mode, int perDay, int stamina = 0, int runs = 1);
 

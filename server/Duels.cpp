@@ -8,6 +8,7 @@
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
 #include "server/Growth.h"
 #include "server/Items.h"
 #include "server/Levels.h"
@@ -68,5 +69,6 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
 Duels::Outcome Duels::finish(Visitor& visitor, std::string_view kind, const Table& request, const Value& id) {
   const Value battle = Battles::finish(*visitor.role, kind, id), own = visitor.role->get("nPlayerId");
   const bool won = request["vbyWinnerId"] == Value(own.toText());
+  if (won) Deeds::noteVictory(*visitor.role, kind, id);
   return {won, won ? battle["opponent"] : own};
 }

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/Features.h"
 #include "server/Items.h"
 #include "server/Roles.h"
 
@@ -121,6 +122,7 @@ Bonus Growth::bonusOf(Table& role) {
   addGenes(role, bonus);
   addOutfits(role, bonus);
   for (const Tier& tier : {upgradeMaster(role), starMaster(role), gemMaster(role)}) bonus.add(tier.reached);
+  Features::call(&Hooks::bonus, role, bonus);
   return bonus;
 }
 

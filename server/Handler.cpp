@@ -13,7 +13,10 @@ std::map<MessageId, Answering>& handlers() {
 }  // namespace
 
 Answers::Answers(std::initializer_list<Answering> answers) {
-  for (const Answering& answer : answers) handlers()[answer.request] = answer;
+  for (const Answering& answer : answers)
+    check(handlers().emplace(answer.request, answer).second, "the server has two handlers for " +
+                                                                 std::to_string(answer.request.main) + "/" +
+                                                                 std::to_string(answer.request.sub));
 }
 
 Answering answeringOf(MessageId request) {
@@ -26,6 +29,7 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
   for (auto [name, value] : request) asked += name.toText() + "=" + Util::serialize(list({value}));
   if (const Table* last = visitor.role->get("lastResult").tableOrNull();
       last && last->get("asked") == asked) {
+    visitor.isRepeat = true;
     const Value first = parseJson(last->get("answer").text());
     for (const Value& push : first["pushed"].table().items())
       visitor.push({push[1].integer(), push[2].integer()}, Ref(&push[3].table()));

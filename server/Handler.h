@@ -6,6 +6,8 @@
 //     return table({{"sNewName", request["sNewName"]}});
 //   }
 //   const Answers answers = {{ProtocolDefine::PLAYER_Rename, rename}};
+//
+// Red dots, shop items and the day's end are registered likewise, see Features.h.
 #pragma once
 
 #include <map>
@@ -25,6 +27,10 @@ struct Visitor {
   int serviceId = 0;      // the game server that was chosen
   Ref<Table> role{};      // null before the role's login
   Ref<Table> presence{};  // the last MAP_Move that others got of him; null outside towns
+  bool isRepeat = false;  // the present request has been answered before, see paidOnce
+
+  /// A table that his game server keeps under this name for all its players; it is made when there is none.
+  Table& shared(std::string_view name) const;
 
   /// Sends a message that nobody asked for, after the reply to the present request.
   void push(MessageId message, const Ref<Table>& fields = table()) { pushed.push_back({message, fields}); }

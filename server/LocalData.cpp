@@ -4,17 +4,17 @@
 #include <fstream>
 
 #include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/Config/Config.h"
-#include "Global/State/GlobalDefine.h"
 #include "Global/Save/SaveFile.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/error.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "platform/ui/director.h"
 #include "server/DataFiles.h"
-#include "server/LevelPlan.h"
 #include "server/GameTables.h"
+#include "server/LevelPlan.h"
 
 namespace {
 namespace Source = GlobalDefine::tSystemSourceType;

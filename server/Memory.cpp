@@ -5,6 +5,8 @@
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "server/DataFiles.h"
+#include "server/Roles.h"
 
 Memory::Memory(std::string file) : file_(std::move(file)) {
   data_ = table({{"accounts", table()}, {"roles", table()}});
@@ -21,6 +23,12 @@ Memory::Memory(std::string file) : file_(std::move(file)) {
         file_ + " is damaged; remove it to start anew");
   data_ = Ref(&kept.table());
 }
+
+Table& Memory::gameServer(int serviceId) const {
+  return Roles::part(Roles::part(*data_, "gameServers"), std::to_string(serviceId));
+}
+
+Ref<Table> Memory::roleById(const Value& id) const { return rowWhere(roles(), "nPlayerId", id); }
 
 Ref<Table> Memory::roleOf(std::string_view account, int serviceId) const {
   for (const Value& role : roles().items())

@@ -18,8 +18,11 @@ class Memory {
   Table& accounts() const { return data_->get("accounts").table(); }
   /// {"sAccount", "nServiceId"} and everything else by the names that the messages give it.
   Table& roles() const { return data_->get("roles").table(); }
+  /// What belongs to one game server and to no role: ladders, boards, guilds.
+  Table& gameServer(int serviceId) const;
   /// Null when the account has none on this server.
   Ref<Table> roleOf(std::string_view account, int serviceId) const;
+  Ref<Table> roleById(const Value& id) const;
   Ref<Table> roleByName(std::string_view name, int serviceId) const;
 
   /// Writes the file when something has changed. Raises when it can't.

@@ -1,13 +1,15 @@
 #include "server/PracticeServer.h"
 
-#include "Protocol/ProtocolDefine.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "platform/io/settings.h"
-#include "platform/device/utility.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
+#include "server/Features.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 #include "server/TownSquare.h"
@@ -121,11 +123,39 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
   if (answering.needs >= After::AccountLogin && visitor.account.empty()) ::refuse("请先登录");
   if (answering.needs == After::RoleLogin && !visitor.role) ::refuse("请先选择角色");
 
+  const std::optional<MessageId> replyId = Replies::replyTo(request);
+  if (!answering.handler && replyId && !Replies::fromFiles(*replyId))
+    reportError("the practice server doesn't play " + ProtocolCToS::get(request)->name);
+
+  if (visitor.role) endDay(visitor.serviceId);
+  visitor.isRepeat = false;
   Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
-  if (answering.handler) memory_.save();  // what is confirmed is kept
+  if (visitor.role && (answering.needs == After::RoleLogin || request == ProtocolDefine::SYSTEM_ShakeHands)) {
+    if (!visitor.isRepeat) Deeds::noteRequest(*visitor.role, request);
+    Features::call(&Hooks::watch, visitor);
+  }
+  memory_.save();  // what is confirmed is kept
   for (const auto& [message, early] : std::exchange(visitor.ahead, {})) send(visitor, message, early);
-  if (auto message = Replies::replyTo(request)) send(visitor, *message, reply);
+  if (replyId) send(visitor, *replyId, reply);
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
+}
+
+/// Days on which nobody came end together with the last one on which somebody did.
+void PracticeServer::endDay(int serviceId) {
+  Table& gameServer = memory_.gameServer(serviceId);
+  const Value last = gameServer["day"];
+  gameServer.set("day", Roles::day());
+  if (!last.isNil() && last != Roles::day()) Features::call(&Hooks::dayEnd, *this, serviceId);
+}
+
+Table& Visitor::shared(std::string_view name) const {
+  return Roles::part(server.memory().gameServer(serviceId), name);
+}
+
+Visitor* PracticeServer::visitorOf(const Table& role) {
+  for (auto& [client, visitor] : visitors_)
+    if (visitor.role.get() == &role) return &visitor;
+  return nullptr;
 }
 
 void PracticeServer::send(const Visitor& visitor, MessageId message, const Ref<Table>& fields) {

@@ -39,6 +39,8 @@ class PracticeServer {
   Accounts& accounts() { return accounts_; }
   Memory& memory() { return memory_; }
   std::map<int, Visitor>& visitors() { return visitors_; }
+  /// Who plays this role now; null while nobody does.
+  Visitor* visitorOf(const Table& role);
   /// The others that play this role have to go; with a text they are told why.
   void sendAwayOthers(const Visitor& stays, const Ref<Table>& role, std::string_view why);
   /// At once: from a handler it comes ahead of the reply.
@@ -82,6 +84,7 @@ class PracticeServer {
  private:
   void answer(int client, MessageId request, const Ref<Table>& fields);
   void answer(Visitor& visitor, MessageId request, const Table& fields);
+  void endDay(int serviceId);
   Visitor& visitor(int client);
   std::optional<std::string> answerHttp(const HttpService::Request& request);
 

@@ -4,12 +4,12 @@
 #include <filesystem>
 #include <map>
 
-#include "Protocol/ProtocolDefine.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
-#include "platform/device/utility.h"
 #include "server/Items.h"
 
 namespace {

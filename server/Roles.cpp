@@ -7,6 +7,8 @@
 #include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
+#include "server/Features.h"
 #include "server/Growth.h"
 #include "server/Items.h"
 #include "server/Replies.h"
@@ -86,7 +88,10 @@ Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId
   role->set("sPlayerName", name);
   role->set("nPlayerSex", sex);
   role->set("mobilityAt", Clock::seconds());
-  if (role->get("nPlayerLevel") != 1) Growth::makeVeteran(*role);
+  if (role->get("nPlayerLevel") != 1) {
+    Growth::makeVeteran(*role);
+    Features::call(&Hooks::veteran, *role);
+  }
   refresh(*role);
   memory.roles().append(role);
   return role;
@@ -205,11 +210,13 @@ void Roles::spendMobility(Table& role, int amount) {
   mobility(role);
   if (role["nMobility"].integer() < amount) refuse("体力不足", 3);
   add(role, "nMobility", -amount);
+  Deeds::note(role, "stamina spent", amount);
 }
 
 void Roles::spendTickets(Table& role, int amount) {
   if (role["nPlayerTickets"].integer() < amount) refuse("钻石不足");
   add(role, "nPlayerTickets", -amount);
+  Deeds::note(role, "diamonds spent", amount);
 }
 
 void Roles::addItem(Table& role, int id, int count) {
@@ -237,9 +244,10 @@ Ref<Table> Roles::give(Table& role, const Table& items) {
   return given;
 }
 
+int Roles::day() { return static_cast<int>(Clock::seconds() / (24 * 60 * 60)); }
+
 Table& Roles::today(Table& role) {
-  const int64_t day = Clock::seconds() / (24 * 60 * 60);
-  if (part(role, "today")["day"] != day) role.set("today", table({{"day", day}}));
+  if (part(role, "today")["day"] != day()) role.set("today", table({{"day", day()}}));
   return role["today"].table();
 }
 

@@ -46,6 +46,8 @@ void spendTickets(Table& role, int amount);
 void addItem(Table& role, int id, int count);
 /// Adds a list of {id, count}. Gives them as replies tell them: with whether each beats what the role wears.
 Ref<Table> give(Table& role, const Table& items);
+/// The number of the present day.
+int day();
 /// What is counted for one day, and forgotten on the next.
 Table& today(Table& role);
 /// The name under which the tries of a stage stand there.

@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "core/error.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/settings.h"
-#include "platform/device/utility.h"
 #include "server/LocalData.h"
 #include "server/PracticeServer.h"
 

@@ -80,7 +80,7 @@ Ref<Table> beginStage(Visitor& visitor, const Table& request) {
 Ref<Table> passStage(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> stage = stageOf(request);
-  Battles::finish(role, mode, stage->get("id"));
+  Battles::win(role, mode, stage->get("id"));
   for (int i = 1; i <= request["vnPlayerItemId"].table().length(); ++i)
     noteFired(role, request["vnPlayerItemId"][i], request["vnBulletCount"][i]);
   if (!request["bIsPass"].truthy()) return table();

@@ -60,7 +60,7 @@ Ref<Table> beginUltimate(Visitor& visitor, const Table& request) {
 Ref<Table> finishUltimate(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> challenge = challengeOf(request);
-  Battles::finish(role, mode, challenge->get("id"));
+  Battles::win(role, mode, challenge->get("id"));
   const bool passed = request["bIsPass"].truthy();
   const int level = challenge->get("level").integer();
   const Ref<Table> items = passed ? Roles::give(role, challenge->get("awards").table()) : table();

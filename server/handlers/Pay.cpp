@@ -1,6 +1,7 @@
 // Buying diamonds. An order is good once; with the diamonds the VIP level rises.
 #include "Protocol/ProtocolDefine.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
 #include "server/Roles.h"
 
 namespace {
@@ -75,6 +76,7 @@ Ref<Table> checkOrder(Visitor& visitor, const Table& request) {
   const int tickets = product["tickets"].integer();
   role.set("nPlayerTickets", role["nPlayerTickets"].integer() + tickets);
   role.set("nCurrVipExp", role["nCurrVipExp"].integerOr(0) + tickets);
+  Deeds::note(role, "diamonds bought", tickets);
   role.set("nPlayerVipLevel", vipOf(role).level);
   Roles::part(role, "charged").set(product["id"].toText(), true);
   Roles::tell(visitor);

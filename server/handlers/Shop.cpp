@@ -6,6 +6,8 @@
 #include "Protocol/Shop/VipProcess.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
+#include "server/Features.h"
 #include "server/Items.h"
 #include "server/Roles.h"
 
@@ -37,6 +39,7 @@ void pay(Table& role, const Value& currency, int price) {
   const int owned = role[field].integerOr(0);
   if (owned < price) refuse("余额不足");
   role.set(field, owned - price);
+  if (currency == 1) Deeds::note(role, "diamonds spent", price);
 }
 
 /// What is left after a purchase; the other currencies bear the same names in the role.
@@ -104,24 +107,14 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
   if (bought + count > single["most"].integer()) refuse("今日购买次数已用完");
   int price = 0;
   for (int i = 0; i < count; ++i) price += priceOf(single, bought + i);
+  const Single* sold = Features::single(type);
+  if (!sold) refuse("没有这个商品");
+  if (role["nPlayerTickets"].integer() < price) refuse("钻石不足");
+  const int amount = type == Gold ? count * goldOf(role, single) : single["amount"].integer();
+  sold->give(visitor, amount, request["nShopItemSubType"]);
   Roles::spendTickets(role, price);
   countBought(role, key, count);
-  if (type == Stamina) {
-    Roles::mobility(role);
-    role.set("nMobility", role["nMobility"].integer() + single["amount"].integer());
-  }
-  if (type == SkillPoints) {
-    Roles::skillPoints(role);
-    role.set("nCurrSkillCount", role["nCurrSkillCount"].integer() + single["amount"].integer());
-  }
-  if (type == EliteTries || type == StageTries)
-    Roles::today(role).remove(Roles::triesKey(request["nShopItemSubType"]));
-  if (type == EndlessTries || type == DodgeTries) {
-    const std::string used = Roles::triesKey(type == EndlessTries ? "endless" : "dodge");
-    Table& today = Roles::today(role);
-    today.set(used, today[used].integerOr(0) - single["amount"].integer());
-  }
-  if (type == Gold) role.set("nPlayerGold", role["nPlayerGold"].integer() + count * goldOf(role, single));
+  Deeds::note(role, "bought " + std::to_string(type), count);
   Roles::tell(visitor);
   return table({{"nShopItemType", type},
                 {"nCostTicket", priceOf(single, bought + count)},
@@ -130,6 +123,26 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
                 {"sMultiple", "1"},
                 {"gold", goldPurchases(role)}});
 }
+
+void addTo(Table& role, std::string_view field, int amount) {
+  role.set(field, role[field].integer() + amount);
+}
+
+void giveGold(Visitor& visitor, int amount, const Value&) { addTo(*visitor.role, "nPlayerGold", amount); }
+
+void giveStamina(Visitor& visitor, int amount, const Value&) {
+  Roles::mobility(*visitor.role);
+  addTo(*visitor.role, "nMobility", amount);
+}
+
+void giveSkillPoints(Visitor& visitor, int amount, const Value&) {
+  Roles::skillPoints(*visitor.role);
+  addTo(*visitor.role, "nCurrSkillCount", amount);
+}
+
+const Feature singles({.singles = {{VipProcess::ShopItem::Gold, giveGold},
+                                   {VipProcess::ShopItem::Stamina, giveStamina},
+                                   {VipProcess::ShopItem::SkillPoints, giveSkillPoints}}});
 
 // ---- the shops for each currency
 

@@ -5,9 +5,9 @@
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/GameTables.h"
 #include "server/Growth.h"
 #include "server/Roles.h"
-#include "server/GameTables.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "server/Battles.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
+#include "server/Features.h"
 #include "server/Levels.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
@@ -58,7 +61,7 @@ void openNext(Visitor& visitor, const Campaign& campaign, const Table& passed, b
 Ref<Table> passPoints(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   Campaign campaign(role);
-  const Value battle = Battles::finish(role, "stage", request["nPointsId"]);
+  const Value battle = Battles::win(role, "stage", request["nPointsId"]);
   if (request["nFriendId"] != 0 && request["nFriendId"] == battle["helper"]) OtherPlayers::countAssist(role);
 
   const Table& stage = campaign.stage(request["nPointsId"]);
@@ -113,6 +116,7 @@ Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
   if (count < 1 || count > Campaign::triesPerDay) refuse("不能扫荡");
   if (campaign.stars(stage) < Campaign::topStars) refuse("三星通关后才能扫荡");
   payForSweeps(role, campaign, stage, count);
+  Deeds::noteVictory(role, "stage", stage["id"], count);
 
   const int gold = goldOf(stage), experience = experienceOf(stage, false);
   auto runs = table(), items = table(), pieces = table();
@@ -133,6 +137,13 @@ Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
   Battles::addStamina(*reply, role);
   return reply;
 }
+
+void renewTries(Visitor& visitor, int, const Value& stageId) {
+  Roles::today(*visitor.role).remove(Roles::triesKey(stageId));
+}
+
+const Feature stages({.singles = {{VipProcess::ShopItem::StageTries, renewTries},
+                                  {VipProcess::ShopItem::EliteTries, renewTries}}});
 
 const Answers answers = {
     {POINTS_BeginPoints, beginsBattle<beginPoints>},

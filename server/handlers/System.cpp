@@ -1,9 +1,10 @@
 // Heartbeat, server settings, open features and the configuration tables.
 #include "Protocol/ProtocolDefine.h"
+#include "server/Features.h"
+#include "server/GameTables.h"
 #include "server/Handler.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
-#include "server/GameTables.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -28,7 +29,9 @@ Ref<Table> allStatus(Visitor& visitor, const Table&) {
   auto open = table();
   for (const Value& feature : settings->get("vsMenuOpenMark").table().items())
     if (Roles::isOpen(*visitor.role, feature.text())) open->append(feature);
-  return table({{"vsOpenFunctions", open}, {"nSkillTime", Roles::skillPoints(*visitor.role)}});
+  auto reply = table({{"vsOpenFunctions", open}, {"nSkillTime", Roles::skillPoints(*visitor.role)}});
+  Features::call(&Hooks::status, visitor, *reply);
+  return reply;
 }
 
 Ref<Table> resource(Visitor&, const Table& request) {

@@ -133,7 +133,7 @@ Ref<Table> beginMine(Visitor& visitor, const Table& request) {
 Ref<Table> passMine(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> mine = mineOf(request["nPointsId"]);
-  Battles::finish(role, "mine", mine->get("id"));
+  Battles::win(role, "mine", mine->get("id"));
   const bool won = request["nHp"].number() > 0;
   const int level = mine->get("level").integer();
   // Before the reward, which tells the client his gold.

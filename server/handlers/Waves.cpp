@@ -5,8 +5,10 @@
 #include <map>
 
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
+#include "server/Features.h"
 #include "server/Levels.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
@@ -133,6 +135,16 @@ Ref<Table> finishDodge(Visitor& visitor, const Table& request) {
   return Roles::reward(visitor, coins->empty() ? 0 : coins->get(1)["count"].integer(),
                        mode.experience(waves));
 }
+
+void giveEndlessTries(Visitor& visitor, int amount, const Value&) {
+  Battles::addTries(*visitor.role, "endless", amount);
+}
+void giveDodgeTries(Visitor& visitor, int amount, const Value&) {
+  Battles::addTries(*visitor.role, "dodge", amount);
+}
+
+const Feature waves({.singles = {{VipProcess::ShopItem::EndlessTries, giveEndlessTries},
+                                 {VipProcess::ShopItem::DodgeTries, giveDodgeTries}}});
 
 const Answers answers = {
     {TDDEKARON_GetEndlessDekaronConfig, endlessConfig},

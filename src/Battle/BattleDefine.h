@@ -1,26 +1,8 @@
 // The scales of towns and battles. Their numbers stand in scene files, server tables and messages.
 #pragma once
 
-/// Mode of the running battle; the caches of level data use the same numbers.
-enum BattleMode : int {
-  BT_MODE_NORMAL = 1,
-  BT_MODE_BIO = 2,
-  BT_MODE_ARENA = 3,
-  BT_MODE_TOWERDEFENSE = 4,
-  BT_MODE_CONSORTIA = 5,
-  BT_MODE_ROLL = 6,
-  BT_MODE_EVILGOD = 7,
-  BT_MODE_NEW = 8,
-  BT_MODE_ELITE = 9,
-  BT_MODE_ULTIMATE = 10,
-  BT_MODE_MINE_PVP = 11,
-  BT_MODE_MINE_PVE = 12,
-  BT_MODE_CONSORTI_WARBOSS = 13,
-  BT_MODE_CONSORTI_SUBBOSS = 14,
-  BT_MODE_CONSORTI_BOSSPVP = 15,
-  BT_MODE_ARENA_CHALLENGE = 16,
-  BT_MODE_STAR_PVP = 17
-};
+#include "Global/State/BattleMode.h"
+
 /// Who steers the soldier.
 enum BattleType : int { BT_TYPE_HANDY = 1, BT_TYPE_AUTO = 2 };
 /// How a battle ended.

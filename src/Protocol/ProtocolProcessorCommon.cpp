@@ -8,14 +8,15 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Protocol/SocketConnect.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
-#include "Protocol/ProtocolDefine.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/SocketConnect.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
@@ -143,14 +144,14 @@ void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Re
       NetGlobalData.m_bReConnect = true;
       LoginProcess::startGame(request);
     } else if (NetGlobalData.m_bConnAllTheTime) {
-      Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("TEXT_RECONNECT"));
+      Tips::tell(LangMgr::get("TEXT_RECONNECT"));
     }
     return;
   }
   if (message == Define::ACCOUNT_LoginAgain && std::exchange(m_bReConnectSend, true)) return;
 
   KScpMutiRegSocket::getInstance().send(packet);
-  if (showLoading && message != Define::SYSTEM_ShakeHands) Modules::tell("WndShowLoadingTip:openWnd");
+  if (showLoading && message != Define::SYSTEM_ShakeHands) Tips::showLoading();
   remember(request);
 }
 
@@ -199,7 +200,7 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
   std::erase_if(m_tSpecialDealWaitBack,
                 [&](const AwaitedReply& awaited) { return awaited.reply == message; });
   SocketConnect::setNextHandshakeTime(now + Config::get("m_nHandshakeInterval").integer());
-  if (!isSilent(message)) Modules::tell("WndShowLoadingTip:closWndOut");
+  if (!isSilent(message)) Tips::hideLoading();
 
   auto found = handlersOf.find(message);
   if (found == handlersOf.end()) return;

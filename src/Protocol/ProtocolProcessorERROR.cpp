@@ -1,14 +1,15 @@
 // The server refuses a request: this comes in place of its reply.
 #include <string>
 
-#include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
-#include "Protocol/Login/SceneReturn.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
@@ -18,8 +19,7 @@ namespace {
 /// What follows a refusal.
 enum FollowUp { nothing, taskFailed, openPack, buyStamina, backToTown };
 
-void onConfirmed(int answer, int followUp) {
-  if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM) return;
+void onConfirmed(int followUp) {
   if (followUp == openPack) Modules::tell("WndPlayerInformation:openPackWnd");
   if (followUp == buyStamina) Modules::tell("VipProcess:doBuyWnd", 0);
   if (followUp == backToTown) GlobalFunc::returnCurSceneTown();
@@ -35,7 +35,7 @@ void showCause(std::string_view cause, int followUp) {
   if (isGuildBossBattle())
     Modules::tell("GameCtrl:dealErrorProtocol", cause);
   else
-    Modules::tell("WndShowTip:openWnd", "YesHight", cause, callback<&onConfirmed>(), followUp);
+    Tips::tellOnTop(cause, callback([followUp] { onConfirmed(followUp); }));
 }
 
 /// The tasks may have changed without the client.

@@ -1,12 +1,13 @@
 #include "Protocol/SocketConnect.h"
 
 #include "Global/Config/Config.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Scene/SceneSwitch.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
@@ -59,12 +60,12 @@ void tell(Outcome outcome) {
 bool isLossOfBossBattle() { return std::exchange(GlobalData.m_bSpeciDealDisConnext, false); }
 
 void attemptEnded() {
-  Modules::tell("WndShowLoadingTip:closWndOut");
+  Tips::hideLoading();
   Modules::tell("juxStatistic:endLogPageView", pageOfStatistics);
 }
 
 void onConnected() {
-  Modules::tell("WndShowLoadingTip:closWndOut");
+  Tips::hideLoading();
   NetGlobalData.m_nReConnectTimes = 0;
   ProtocolProcessorCommon::m_bReConnectSend = false;
   if (NetGlobalData.m_bReConnect) {
@@ -108,8 +109,8 @@ void startSocket() {
   const std::string address(server["address"].text());
   const int port = server["port"].toNumber().integer();
 
-  Modules::tell("WndShowLoadingTip:openWnd");
-  Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::get("TEXT_LOADINGNOTICE_CREATESOCK"));
+  Tips::showLoading();
+  Tips::setLoadingRemark(LangMgr::get("TEXT_LOADINGNOTICE_CREATESOCK"));
   gameSocket().setReceiver(ProtocolProcessorCommon::wantedFormat, ProtocolProcessorCommon::dispatch);
   gameSocket().connect(address, port, callback<&onConnected>(), callback<&onFailed>(), callback<&onLost>());
   gameSocket().breath();
@@ -137,7 +138,7 @@ void SocketConnect::setConnectStatus(int newStatus) { status = newStatus; }
 
 void SocketConnect::keepAlive(double interval) {
   runTimers(interval);
-  Modules::tell("WndShowLoadingTip:closWndOut");
+  Tips::hideLoading();
 }
 
 void SocketConnect::killAlive() {

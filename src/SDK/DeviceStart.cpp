@@ -3,21 +3,21 @@
 #include <cmath>
 #include <string>
 
-#include "Global/Scene/ArmatureManager.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Scene/ArmatureManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Global/Save/SaveFile.h"
 #include "SDK/ThridSwitch.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/ui/images.h"
-#include "platform/device/utility.h"
 
 namespace {
 

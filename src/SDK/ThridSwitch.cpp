@@ -4,8 +4,8 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/State/GlobalData.h"
 #include "platform/io/settings.h"
 
 namespace {

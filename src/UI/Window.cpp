@@ -1,16 +1,59 @@
 #include "UI/Window.h"
 
 #include "ClientData/Record.h"
-#include "Global/Device/AudioMgr.h"
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
+#include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Tables.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
+
+namespace {
+/// Repeats work for an element, as an unseen child of it: it needs none of the game's few timer jobs, and
+/// ends with the element.
+class Pulse : public Bindable {
+  SCP_CLASS(Pulse, Bindable)
+
+ public:
+  /// In the next frame, then every so many seconds while the work gives true. It ends the element's last one.
+  static void start(HXUIElement& owner, double seconds, std::function<bool()> work) {
+    stop(owner);
+    auto element = make<HXUIElement>();
+    element->setName(staticClass().name);
+    element->setScpObjectIndex(make<Pulse>(*element, seconds, std::move(work)).get());
+    owner.addChild(element);
+    element->enableSchedule("onTick");
+  }
+  static void stop(HXUIElement& owner) {
+    for (const auto& element : owner.getChildren())
+      if (boundTo<Pulse>(element.get())) return element->removeFromParentAndCleanup();
+  }
+
+  Pulse(HXUIElement& element, double seconds, std::function<bool()> work)
+      : m_element(element), m_seconds(seconds), m_work(std::move(work)) {}
+
+ private:
+  void onTick(HXUIElement&, double passed) {
+    m_wait -= passed;
+    if (m_wait > 0) return;
+    m_wait = std::max(0.0, m_wait + m_seconds);
+    bool goesOn = false;
+    guarded([&] { goesOn = m_work(); });
+    if (!goesOn) m_element.removeFromParentAndCleanup();
+  }
+
+  HXUIElement& m_element;
+  double m_seconds, m_wait = 0;
+  std::function<bool()> m_work;
+};
+SCP_METHODS(Pulse, onTick)
+}  // namespace
 
 // ---- views
 
@@ -53,6 +96,50 @@ void View::setText(std::string_view name, const Value& text) {
     fail(std::string(className()) + ": element '" + std::string(name) + "' shows no text");
 }
 
+void View::showCountdown(std::string_view name, double deadline, std::function<void()> ended,
+                         std::function<std::string(double)> format) {
+  auto draw = [=, this, name = std::string(name)] {
+    constexpr double hour = 3600;
+    const double left = std::max(0.0, deadline - static_cast<double>(Clock::seconds()));
+    setText(name, format ? format(left) : Util::chgTimeFormat(left, left >= hour));
+    return left > 0;
+  };
+  draw();
+  Pulse::start(child(name), 0.2, [=] {
+    if (draw()) return true;
+    if (ended) ended();
+    return false;
+  });
+}
+
+void View::stopCountdown(std::string_view name) { Pulse::stop(child(name)); }
+
+void View::oneByOne(std::string_view element, int count, double seconds, std::function<void(int)> work) {
+  Pulse::stop(child(element));
+  if (count < 1) return;
+  Pulse::start(child(element), seconds, [count, work = std::move(work), place = 0]() mutable {
+    work(place);
+    return ++place < count;
+  });
+}
+
+void View::addRowsOneByOne(std::string_view table, const Ref<Table>& rows, NewCell newCell, double seconds,
+                           std::function<void(Cell&, int)> added) {
+  std::vector<Value> data;
+  if (rows)
+    for (const auto& [key, row] : *rows) data.push_back(row);
+  auto& shown = child<HXUITableContainer>(table);
+  shown.cleanTable();
+  oneByOne(table, static_cast<int>(data.size()), seconds, [=, this, &shown](int place) {
+    auto [element, cell] = newCell();
+    element->setTag(place);
+    cell->setDataInfoCell(this, data[place]);
+    shown.setCellElement(element);
+    cell->updateUICell();
+    if (added) added(*cell, place);
+  });
+}
+
 void View::onEnter(HXUIElement& element) {
   m_root = &element;
   onOpen();
@@ -90,7 +177,7 @@ Record& Cell::record() const {
 
 // ---- windows
 
-SCP_METHODS(Window, onClose, onClickOut, onInfo)
+SCP_METHODS(Window, onClose, onBack, onClickOut, onInfo)
 
 void Window::add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer) {
   check(layer, element->getName() + ": no scene runs in which it could open");
@@ -137,23 +224,6 @@ void Window::playEntrance() {
                                    m_style.flyIn->seconds, 0, callback(this, [this] { onEntered(); }));
 }
 
-void Window::addRowsOneByOne(std::string_view table, const Ref<Table>& rows, NewCell newCell, double seconds,
-                             std::function<void(Cell&, int)> added) {
-  if (!rows) return;
-  int place = 0;
-  for (const auto& [key, data] : *rows) {
-    after(place * seconds, [this, table = std::string(table), data, newCell, added, place] {
-      auto [element, cell] = newCell();
-      element->setTag(place);
-      cell->setDataInfoCell(this, data);
-      child<HXUITableContainer>(table).setCellElement(element);
-      cell->updateUICell();
-      if (added) added(*cell, place);
-    });
-    ++place;
-  }
-}
-
 bool Window::sceneStays() const { return m_frame && m_frame == getRunningFrame(); }
 
 void Window::onExit(HXUIElement& element) {
@@ -168,12 +238,12 @@ void Window::onExit(HXUIElement& element) {
 
 void Window::onClose() {
   if (!m_style.closeSound.empty()) AudioMgr::playEffectMusic(m_style.closeSound, false);
-  if (chkClickInterval()) close();
+  if (Util::chkClickInterval(m_closeGuard, 0.5)) close();
 }
 
 void Window::onClickOut() {
   // While a click interval runs, onClose would refuse and use up the one outside tap that closes the window.
-  if (m_guard.m_nHaveClickTime > Util::getClockTime()) return;
+  if (m_closeGuard.m_nHaveClickTime > Util::getClockTime()) return;
   if (Util::chkCanClose(m_guard)) onClose();
 }
 

@@ -4,9 +4,9 @@
 
 #include <functional>
 
+#include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/State/Poll.h"
-#include "Global/Scene/SceneSwitch.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/UiHelper.h"
 #include "core/error.h"
@@ -19,6 +19,10 @@ struct Built {
   Ref<V> view;
   V* operator->() const { return view.get(); }
 };
+
+class Cell;
+/// Makes a row's cell: newCell<CellGoods>.
+using NewCell = Built<Cell> (*)();
 
 /// What all of them share. Whatever a view starts through this class ends when it leaves the screen: its
 /// reply handlers, schedule, actions and delayed work.
@@ -48,6 +52,11 @@ class View : public Bindable {
 
   /// Text or number into a label of any kind, markup into a free text box or a free list. Nil: nothing.
   void setText(std::string_view name, const Value& text);
+  /// Counts a label down to a time of Clock::seconds(), written by `format` (none: "mm:ss", with hours where
+  /// there are some), and calls `ended` at zero. A later call for the same label takes its place.
+  void showCountdown(std::string_view name, double deadline, std::function<void()> ended = {},
+                     std::function<std::string(double secondsLeft)> format = {});
+  void stopCountdown(std::string_view name);
   void show(std::string_view name, bool visible = true) { child(name).setVisible(visible); }
 
   void onEnter(HXUIElement& element) override;
@@ -83,6 +92,14 @@ class View : public Bindable {
       if (m_root) work();
     });
   }
+
+  /// Empties a table and fills it with a cell for each entry of a short list, one every few frames. Rows of
+  /// an earlier call that are still to come don't come. `added` is told of each cell.
+  void addRowsOneByOne(std::string_view table, const Ref<Table>& rows, NewCell newCell, double seconds = 0.08,
+                       std::function<void(Cell&, int place)> added = {});
+  /// Does work(0) to work(count - 1), one every so many seconds, the first in the next frame. A later call
+  /// with the same element ends the earlier one.
+  void oneByOne(std::string_view element, int count, double seconds, std::function<void(int place)> work);
 
   /// Whether the record of that name below the player's root has changed since the last call; see Poll.h.
   PollResult chkNeedUpdate(std::string_view record);
@@ -129,8 +146,6 @@ class Cell : public View {
   Value m_tDataIn;
 };
 
-/// Makes a row's cell: newCell<CellGoods>.
-using NewCell = Built<Cell> (*)();
 template <class C>
 Built<Cell> newCell() {
   auto [element, cell] = C::createElement();
@@ -156,6 +171,11 @@ struct Fly {
   double seconds = 0.2;
 };
 
+/// What lies over what in the window layer: higher is on top.
+namespace Order {
+constexpr int window = 0, loadingTip = 100, talk = 150, box = 200, topBox = 300, notice = 400;
+}
+
 /// What a window has in common with others, said once in its constructor.
 struct WindowStyle {
   /// What it hides while it is open.
@@ -170,8 +190,7 @@ struct WindowStyle {
   /// The element that flies in and out.
   std::string_view panel = {};
   std::optional<Fly> flyIn = {}, flyOut = {};
-  /// Higher lies on top.
-  int order = 0;
+  int order = Order::window;
 };
 
 /// What other code may do to a window that may be open.
@@ -185,6 +204,8 @@ class Window : public View {
 
   /// Close button, with its sound and guard against double taps.
   virtual void onClose();
+  /// Back button, for a window that shows it. It closes, unless the window leads somewhere else.
+  virtual void onBack() { onClose(); }
   /// Tap outside the panel.
   virtual void onClickOut();
   /// Info button, for a window that shows it.
@@ -206,9 +227,6 @@ class Window : public View {
   bool sceneStays() const;
   /// The entrance effect has ended, or there is none.
   virtual void onEntered() {}
-  /// Fills a table with a cell for each entry of a short list, one every few frames. `added` is told of each.
-  void addRowsOneByOne(std::string_view table, const Ref<Table>& rows, NewCell newCell, double seconds = 0.08,
-                       std::function<void(Cell&, int place)> added = {});
 
   static Window* findOpen(const HXUIElement* layer, std::string_view name);
   static void add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer);
@@ -228,6 +246,7 @@ class Window : public View {
   void playEntrance();
 
   WindowStyle m_style;
+  TouchGuard m_closeGuard;    // no other button keeps the window from closing
   Weak<HXUIElement> m_frame;  // scene in which it was opened
 };
 

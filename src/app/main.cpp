@@ -2,21 +2,21 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "SDK/DeviceStart.h"
-#include "Global/Util/Modules.h"
-#include "Global/Save/SaveFile.h"
 #include "Global/Debug/ScriptError.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Util/Modules.h"
+#include "SDK/DeviceStart.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
 #include "app/autopilot.h"
 #include "app/options.h"
 #include "app/pace.h"
 #include "core/error.h"
-#include "platform/ui/director.h"
-#include "platform/io/files.h"
-#include "platform/screen/screen.h"
-#include "platform/io/settings.h"
 #include "platform/device/utility.h"
+#include "platform/io/files.h"
+#include "platform/io/settings.h"
+#include "platform/screen/screen.h"
+#include "platform/ui/director.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 
 #include "app/serverprocess.h"
 #include "platform/device/clock.h"
-#include "platform/ui/director.h"
 #include "platform/net/http.h"
 #include "platform/screen/screen.h"
+#include "platform/ui/director.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
 #include "server/PracticeServer.h"

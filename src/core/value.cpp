@@ -7,6 +7,7 @@
 #include <cstring>
 #include <functional>
 #include <new>
+#include <ostream>
 
 #include "core/callback.h"
 #include "core/error.h"
@@ -510,4 +511,28 @@ Ref<Table> list(std::initializer_list<Value> entries) {
 void StrictTable::onAbsent(std::string_view name) const {
   if (std::find(names_.begin(), names_.end(), name) == names_.end())
     fail("no entry is called '" + std::string(name) + "'");
+}
+
+namespace {
+void print(std::ostream& out, const Value& value, int depth) {
+  constexpr int deepest = 4;  // tables may hold themselves
+  if (value.isText()) {
+    out << '"' << value.text() << '"';
+  } else if (!value.isTable() || depth == deepest) {
+    out << value.toText();
+  } else {
+    const char* gap = "";
+    out << '{';
+    for (const auto& [key, entry] : value.table()) {
+      print(out << std::exchange(gap, ", "), key, deepest);
+      print(out << ": ", entry, depth + 1);
+    }
+    out << '}';
+  }
+}
+}  // namespace
+
+std::ostream& print(std::ostream& out, const Value& value) {
+  print(out, value, 0);
+  return out;
 }

@@ -4,6 +4,7 @@
 
 #include <concepts>
 #include <initializer_list>
+#include <iosfwd>
 #include <span>
 #include <string>
 #include <string_view>
@@ -351,3 +352,10 @@ class StrictTable : public Table {
  private:
   const std::vector<std::string_view>& names_;
 };
+
+/// Writes a value for a reader, tables with their entries: {1: "a", "b": 2}.
+std::ostream& print(std::ostream& out, const Value& value);
+/// Takes nothing that only converts to a value.
+std::ostream& operator<<(std::ostream& out, const std::same_as<Value> auto& value) {
+  return print(out, value);
+}

@@ -10,7 +10,6 @@ INSTANTIATE_TEST_SUITE_P(WithEverything, CrowdedBattle, testing::Bool());
 
 TEST_P(CrowdedBattle, TakesNoMemoryOnceItRuns) {
   if (allocationCount() == 0) GTEST_SKIP() << "nothing is counted under the sanitizer";
-  setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
   Crowd crowd({.hasEverything = GetParam()});
   crowd.warmUp();
   // Something rare may still be loaded, or a list outgrow itself; what comes back every second is too often.

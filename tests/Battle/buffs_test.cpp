@@ -4,8 +4,8 @@
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
 #include "Battle/World/GameMap.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/State/GlobalData.h"
-#include "Protocol/Player/SkillProcess.h"
 #include "platform/ui/armaturedata.h"
 #include "tests/support/monsters.h"
 

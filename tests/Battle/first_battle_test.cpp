@@ -23,7 +23,6 @@ const std::vector allSteps{1,  2,  3,  4,  5,  6,  7,  8,  9,  13, 14, 15, 16,
 
 struct FirstBattle : testing::Test, Play {
   FirstBattle() {
-    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
     role().set("bIsNew", true);
     logIn();
   }

@@ -4,9 +4,9 @@
 
 #include "Battle/World/Camera.h"
 #include "core/error.h"
+#include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
-#include "platform/io/json.h"
 #include "tests/support/plan.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "core/random.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"

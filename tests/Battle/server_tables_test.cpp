@@ -6,11 +6,11 @@
 #include "Global/Save/SaveFile.h"
 #include "Global/Util/Tables.h"
 #include "core/error.h"
+#include "platform/io/json.h"
 #include "platform/ui/armaturedata.h"
 #include "platform/ui/director.h"
-#include "platform/io/json.h"
-#include "server/LocalData.h"
 #include "server/GameTables.h"
+#include "server/LocalData.h"
 
 namespace {
 void letFilesBeWritten() {

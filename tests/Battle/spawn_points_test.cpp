@@ -105,7 +105,7 @@ TEST(SpawnPoint, InTheBioBaseTheBattleGivesLevelAndElement) {
 }
 
 TEST(SpawnPoint, NeitherWallsNorUnknownMonstersHoldTheStageUp) {
-  std::vector<std::string> plan(16, std::string(12, '.') + std::string(12, '#'));
+  std::vector<std::string> plan(16, "............############");
   MonsterWorld battle(
       {.plan = plan,
        .objects = {point(1, {440, 300}, {{"num1", "8"}}), point(2, {700, 300}, {{"num1", "1"}}),

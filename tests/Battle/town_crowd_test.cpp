@@ -274,7 +274,6 @@ TEST_F(Crowd, OnlyNamesPicturesAndClothesAreTakenFromOthers) {
 
 TEST_F(Crowd, NoMessageRaisesAnError) {
   Random::seed(Hostile::setting("SEED", 1));
-  setErrorHook([](const std::string& error) { ADD_FAILURE() << error; });
   auto anyOf = [](std::initializer_list<const char*> fields) {
     auto made = table();
     for (const char* field : fields) made->set(field, Hostile::once(2) ? Hostile::json() : Hostile::text());

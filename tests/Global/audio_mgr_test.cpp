@@ -2,15 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Net/NetGlobalData.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/audio.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
 #include "platform/io/settings.h"
+#include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 
 namespace Platform = GlobalDefine::Platform;

@@ -4,10 +4,10 @@
 
 #include <set>
 
+#include "Global/Config/VersionFiles.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Config/VersionFiles.h"
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/io/settings.h"

@@ -4,11 +4,11 @@
 
 #include "Global/Net/NetGlobalData.h"
 #include "core/error.h"
-#include "platform/ui/driver.h"
-#include "platform/net/http.h"
+#include "platform/device/utility.h"
 #include "platform/io/json.h"
 #include "platform/io/settings.h"
-#include "platform/device/utility.h"
+#include "platform/net/http.h"
+#include "platform/ui/driver.h"
 
 namespace {
 using HttpConnect::Kind;

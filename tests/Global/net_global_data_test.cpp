@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "Global/Save/SaveFile.h"
-#include "platform/ui/driver.h"
 #include "platform/io/json.h"
+#include "platform/ui/driver.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
+#include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 
 namespace {

@@ -4,13 +4,13 @@
 #include <filesystem>
 
 #include "Global/Config/Config.h"
-#include "SDK/DeviceStart.h"
 #include "Global/Save/Folders.h"
 #include "Global/Util/Tables.h"
+#include "SDK/DeviceStart.h"
 #include "core/callback.h"
 #include "core/error.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
+#include "platform/ui/director.h"
 
 TEST(TableText, WritesNumbersWith14Digits) {
   struct {

@@ -5,8 +5,8 @@
 #include "Global/State/GlobalData.h"
 #include "core/error.h"
 #include "core/registry.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
+#include "platform/ui/director.h"
 
 namespace {
 class ScriptErrorTest : public testing::Test {

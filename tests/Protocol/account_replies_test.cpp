@@ -9,8 +9,8 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "platform/device/clock.h"
-#include "platform/ui/driver.h"
 #include "platform/io/json.h"
+#include "platform/ui/driver.h"
 #include "tests/support/server.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
 #include "tests/support/server.h"
@@ -17,11 +18,10 @@ TEST(ProtocolProcessorERROR, TellsThePlayerAndFollowsUp) {
   auto note = [&](const char* name, const char* word) {
     NamedFunctions::replace(name, callback([&told, word] { told += std::string(word) + " "; }));
   };
-  NamedFunctions::replace("WndShowTip:openWnd", callback([&](std::string_view, std::string_view text,
-                                                             const Callback& answer, const Value& data) {
-                            told += std::string(text) + " ";
-                            answer(GlobalDefine::MsgBoxRet::RET_CONFIRM, data);
-                          }));
+  Tips::screen().openBox = [&](Tips::Kind, std::string_view text, const Callback& answer, const Value& data) {
+    told += std::string(text) + " ";
+    answer(GlobalDefine::MsgBoxRet::RET_CONFIRM, data);
+  };
   int mode = BattleMode::BT_MODE_NORMAL;
   NamedFunctions::replace("GameCtrl:getBattleMode", callback([&] { return mode; }));
   note("GameCtrl:dealErrorProtocol", "controller");

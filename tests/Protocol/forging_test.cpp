@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/EquipProcess.h"
 #include "Protocol/Player/ProtocolProcessorSMITHY.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -70,7 +71,7 @@ TEST(EquipProcess, ListsTheAttributesThatAreThere) {
 TEST(EquipProcess, SaysWhatIsMissingOnlyToWhoAsksForTheUpgrade) {
   logIn();  // with 400 gold
   int boxes = 0;
-  NamedFunctions::replace("WndShowTip:openWnd", callback([&] { ++boxes; }));
+  Tips::screen().openBox = [&](auto&&...) { ++boxes; };
   auto item = [](int gold, int id, int count) {
     auto needs = list({table({{"m_nItemId", id}, {"m_nItemCountHope", count}})});
     return table({{"m_tItemGoldPlatingInfo", table({{"m_nSpandGold", gold}, {"m_tMaterialList", needs}})}});

@@ -2,9 +2,9 @@
 
 #include <ctime>
 
-#include "SDK/DeviceStart.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
+#include "SDK/DeviceStart.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
 #include "platform/ui/uisystem.h"

@@ -1,9 +1,10 @@
 #include "tests/support/login.h"
 #include "ClientData/Record.h"
-#include "Global/Text/LangMgr.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/SceneReturn.h"
-#include "Protocol/Player/SkillProcess.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
@@ -327,8 +328,7 @@ TEST_F(LoginTest, TheGameWaitsForTheEndOfAMaintenance) {
     for (const Value& one : server.directory()[1].table().items()) one.table().set("status", status);
   };
   std::string remark;
-  NamedFunctions::replace("WndShowLoadingTip:chgRemark",
-                          callback([&](const std::string& text) { remark = text; }));
+  Tips::screen().setLoadingRemark = [&](std::string_view text) { remark = text; };
   setStatus(0);
   loseConnection();
   requests.clear();

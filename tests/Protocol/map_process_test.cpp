@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "Battle/BattleDefine.h"
+#include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
-#include "Global/Save/SaveFile.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "Protocol/Stages/TownPresence.h"
 #include "UI/Item/WndGetReward.h"

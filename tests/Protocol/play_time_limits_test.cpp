@@ -2,16 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Save/SaveFile.h"
 #include "Global/Util/Timer.h"
+#include "Global/View/Tips.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
-#include "platform/ui/containers.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/director.h"
 
 namespace {
 
@@ -22,11 +23,10 @@ class PlayTimeLimits : public testing::Test {
  protected:
   PlayTimeLimits() {
     GlobalChkRecordScheduler::startRecordScheduler();  // writes the files
-    NamedFunctions::replace("WndShowTip:openWnd",
-                            callback([this](std::string_view, std::string_view text, const Callback& answer) {
-                              boxes.push_back({played, std::string(text)});
-                              answered = answer;
-                            }));
+    Tips::screen().openBox = [this](Tips::Kind, std::string_view text, const Callback& answer, const Value&) {
+      boxes.push_back({played, std::string(text)});
+      answered = answer;
+    };
     NamedFunctions::replace("SDKManager:getConfigValue",
                             callback([this](std::string_view) { return sdkRule ? "true" : ""; }));
     NamedFunctions::replace("SDKManager:accountOthers",

@@ -15,7 +15,7 @@ Value baseMember(Fields fields, const char* member) {
 TEST(PlayerInfo, RoleLoginBecomesThePlayersTree) {
   Record& player = logIn({{"vsAnimationIndexCode", list({gunCode})},
                           {"nConsortiaId", 9},
-                          {"sTakingGuns", std::string("1|1,2,3,4,5|") + gunCode + "|icon|500"}});
+                          {"sTakingGuns", std::string("1|1,2,3,4,5|").append(gunCode).append("|icon|500")}});
 
   EXPECT_EQ(shown(player.child("PlayerInfoBase"),
                   {"PlayerId", "PlayerName", "PlayerLevel", "PlayerSex", "PlayerVipLevel", "PlayerTickets",

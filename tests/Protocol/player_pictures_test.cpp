@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Net/NetGlobalData.h"
-#include "platform/ui/director.h"
+#include "Global/State/GlobalData.h"
 #include "platform/net/http.h"
+#include "platform/ui/director.h"
 #include "platform/ui/widgets.h"
 
 namespace {

@@ -2,9 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
-#include "Global/Scene/PopupQueue.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
@@ -279,13 +280,10 @@ TEST(PlayerEquip, ANewGunMayInherit) {
     return text;
   };
   Callback decline, agree;
-  NamedFunctions::replace(
-      "WndShowTip:openMultiTipWindow",
-      callback([&](const Value&, const Value&, const Value&, const Value&, const Callback& left,
-                   const Value& leftData, const Callback& right, const Value& rightData, const Value&) {
-        decline = callback([=] { left(leftData); });
-        agree = callback([=] { right(rightData); });
-      }));
+  Tips::screen().choose = [&](std::string_view, const Tips::Button& left, const Tips::Button& right) {
+    decline = callback([=] { left.pressed(left.data); });
+    agree = callback([=] { right.pressed(right.data); });
+  };
   server.take();
 
   constexpr int gun = GlobalDefine::ItemType::GUN, outfit = GlobalDefine::ItemType::DRESSED;

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"

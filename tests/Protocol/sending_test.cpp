@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/State/GlobalDefine.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "core/error.h"
 #include "core/registry.h"
@@ -25,9 +26,9 @@ Callback note(const char* word) {
 
 /// Windows note what they are told; the player is in the game, where a lost connection is being restored.
 void preparePlayer() {
-  NamedFunctions::replace("WndShowLoadingTip:openWnd", note("loading"));
-  NamedFunctions::replace("WndShowLoadingTip:closWndOut", note("loaded"));
-  NamedFunctions::replace("WndShowTip:openWnd", note("weak network"));
+  Tips::screen().showLoading = [](auto) { note("loading")(); };
+  Tips::screen().hideLoading = [] { note("loaded")(); };
+  Tips::screen().openBox = [](auto&&...) { note("weak network")(); };
   LoginFlow::flow.stage = LoginFlow::Stage::InGame;
   LoginFlow::flow.road = LoginFlow::Road::Directory;
 }

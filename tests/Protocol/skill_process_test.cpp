@@ -1,16 +1,16 @@
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 
 #include <gtest/gtest.h>
 
 #include "ClientData/Tables/ServerTables.h"
 #include "ClientData/Tables/SuitTable.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalData.h"
 #include "core/error.h"
-#include "platform/ui/director.h"
 #include "platform/io/json.h"
-#include "server/LocalData.h"
+#include "platform/ui/director.h"
 #include "server/GameTables.h"
+#include "server/LocalData.h"
 
 namespace {
 void letFilesBeWritten() {

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Login/TableSync.h"
-#include "Protocol/Player/SkillProcess.h"
 
 TEST(ProtocolProcessorSKILL, RepliesGiveTheLearnedSkills) {
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");

@@ -6,20 +6,20 @@
 
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Config/Config.h"
-#include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/Save/SaveFile.h"
-#include "Protocol/SocketConnect.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/ProtocolProcessorSYSTEM.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "platform/ui/director.h"
+#include "Protocol/SocketConnect.h"
 #include "platform/io/files.h"
+#include "platform/ui/director.h"
+#include "server/GameTables.h"
 #include "server/LocalData.h"
 #include "server/PracticeServer.h"
-#include "server/GameTables.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/driver.h"
@@ -28,18 +29,16 @@ class VipProcessTest : public testing::Test {
     GlobalData.m_tSysSetUp->set("nVipMaxLevel", 15);
     GlobalData.m_tMenuOpenStatus["Gold"] = true;
     setPlayer(100, 3);
-    NamedFunctions::replace("WndShowTip:openWnd", callback([this](std::string_view, std::string_view text,
-                                                                  const Callback& answered) {
-                              seen += "[" + std::string(text) + "] ";
-                              answered(GlobalDefine::MsgBoxRet::RET_CONFIRM);
-                            }));
-    NamedFunctions::replace(
-        "WndShowTip:openMultiTipWindow",
-        callback([this](const Value&, const Value&, const Value&, const Value&, const Callback& left,
-                        const Value&, const Callback& right, const Value&, std::string_view text) {
-          seen += "[" + std::string(text) + "] ";
-          (takesLeft ? left : right)();
-        }));
+    Tips::screen().openBox = [this](Tips::Kind, std::string_view text, const Callback& answered,
+                                    const Value&) {
+      seen += "[" + std::string(text) + "] ";
+      answered(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+    };
+    Tips::screen().choose = [this](std::string_view text, const Tips::Button& left,
+                                   const Tips::Button& right) {
+      seen += "[" + std::string(text) + "] ";
+      (takesLeft ? left : right).pressed();
+    };
     for (const char* panel : {"CellBuyGold", "CellBuyEnargy"}) {
       NamedFunctions::replace(panel + std::string(":isExistWnd"), callback([this] { return isPanelOpen; }));
       NamedFunctions::replace(panel + std::string(":onOpenWnd"),
@@ -228,7 +227,6 @@ std::string shownText(const char* element) {
 }
 
 TEST(BuyingInTown, DiamondsBecomeGoldAndStaminaAtATap) {
-  setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
   Play play;
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown(); }, 10));
   play.run(3);

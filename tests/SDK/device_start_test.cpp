@@ -3,16 +3,16 @@
 #include <gtest/gtest.h>
 
 #include "Global/Config/Config.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Device/PlatformCheck.h"
 #include "SDK/ThridSwitch.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/settings.h"
 #include "platform/ui/uisystem.h"
-#include "platform/device/utility.h"
 
 namespace Platform = GlobalDefine::Platform;
 

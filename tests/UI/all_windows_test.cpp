@@ -7,8 +7,8 @@
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/PopUp.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/uisystem.h"
@@ -35,7 +35,6 @@ struct Usage {
 class AllWindows : public testing::Test {
  protected:
   AllWindows() {
-    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
     HXUIElement& map = *showScene("SceneTown").getChildElement("mainContainer");
     auto ground = HXUIImage::create();
     ground->setFile("map/map_ground_grass.png");

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Scene/PopupQueue.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Announce/WndGradeUpPanel.h"
@@ -11,7 +11,10 @@
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/CellFreeTextContainer.h"
 #include "UI/Common/TextPages.h"
+#include "UI/Common/WndShowAutoTip.h"
+#include "UI/Common/WndShowLoadingTip.h"
 #include "UI/Common/WndShowLog.h"
+#include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/CellRankItem.h"
 #include "UI/Item/WndChangeEquip.h"
@@ -73,16 +76,13 @@ Ref<Table> higherVip() {
 
 ON_LOAD(addWindows({
     {"WndShowTip",
-     [] {
-       Modules::call("WndShowTip:openWnd", "YesOrNo", "钻石不足，是否前往充值？", callback([](int) {}));
-     }},
-    {"WndShowAutoTip", [] { Modules::call("WndShowAutoTip:openWnd", "购买成功"); }, {}, [] { runFor(3); }},
-    {"WndShowLoadingTip", [] { Modules::call("WndShowLoadingTip:openWnd"); },
-     [] { Modules::call("WndShowLoadingTip:chgRemark", "正在连接服务器……"); },
-     [] { Modules::call("WndShowLoadingTip:closWndOut"); }},
+     [] { WndShowTip::openWnd(Tips::YesOrNo, "钻石不足，是否前往充值？", callback([](int) {})); }},
+    {"WndShowAutoTip", [] { WndShowAutoTip::openWnd("购买成功"); }, {}, [] { runFor(3); }},
+    {"WndShowLoadingTip", [] { WndShowLoadingTip::openWnd(); },
+     [] { WndShowLoadingTip::chgRemark("正在连接服务器……"); }, [] { WndShowLoadingTip::closWndOut(); }},
     {"WndShowLog",
      [] {
-       Modules::call("WndShowLog:openWnd", list({"error <T>", std::string(5000, 'x')}));
+       WndShowLog::openWnd(list({"error <T>", std::string(5000, 'x')}));
      }},
     {"WndExplain",
      [] {
@@ -162,7 +162,6 @@ ON_LOAD(addWindows({
 class CommonWindowsTest : public testing::Test {
  protected:
   CommonWindowsTest() {
-    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
     showScene("SceneTown");
     for (const char* function : {"open", "openSecond"})
       NamedFunctions::replace(std::string("WndTest:") + function, callback([=, this](const Value& index) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "Global/Util/Modules.h"
 #include "Global/Scene/PopupQueue.h"
+#include "Global/Util/Modules.h"
 #include "UI/PopUp.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
@@ -15,10 +15,7 @@ ON_LOAD(addWindows({{"WndGem", [] { Modules::call("WndGem:onOpenWnd"); }}});)
 
 class FeaturesTest : public testing::Test {
  protected:
-  FeaturesTest() {
-    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
-    showScene("SceneTown");
-  }
+  FeaturesTest() { showScene("SceneTown"); }
   static bool isOpen(const char* window) { return Modules::call(std::string(window) + ":isExist").truthy(); }
 };
 

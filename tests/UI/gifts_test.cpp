@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "Global/Util/Modules.h"
 #include "Global/State/RedDots.h"
+#include "Global/Util/Modules.h"
 #include "UI/Award/WndLoginReward.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Pay/WndVipRecharge.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Global/State/CarriedGuns.h"
-#include "Global/View/ItemTexts.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorFRIEND.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"

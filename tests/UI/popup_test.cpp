@@ -16,10 +16,7 @@ constexpr Point beside{20, 20}, yes{595, 250}, no{365, 250}, only{480, 250};
 
 class PopUpTest : public testing::Test {
  protected:
-  PopUpTest() {
-    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
-    showScene("SceneTown");
-  }
+  PopUpTest() { showScene("SceneTown"); }
   ~PopUpTest() override { PopUp::unattended = false; }
   /// Notes the answer and whether the box had gone by then.
   Callback noted() {
@@ -32,19 +29,19 @@ class PopUpTest : public testing::Test {
 
 TEST_F(PopUpTest, ABoxLeavesAndThenAnswersOnce) {
   struct {
-    const char* kind;
+    Tips::Kind kind;
     Value data;
     Point tapped;
     const char* answer;  // "": it stays open
   } const cases[] = {
-      {"YesOrNo", "d", yes, "1d "},    {"YesOrNo", "d", no, "0d "},
-      {"YesOrNo", "d", beside, "0d "}, {"YesOrNo", true, beside, ""},
-      {"Yes", "d", only, "1d "},       {"Yes", "d", beside, ""},
-      {"YesHight", "d", only, "1d "},  {"YesHightNoCloseOut", "d", beside, ""},
+      {Tips::YesOrNo, "d", yes, "1d "},    {Tips::YesOrNo, "d", no, "0d "},
+      {Tips::YesOrNo, "d", beside, "0d "}, {Tips::YesOrNo, true, beside, ""},
+      {Tips::Yes, "d", only, "1d "},       {Tips::Yes, "d", beside, ""},
+      {Tips::YesHight, "d", only, "1d "},  {Tips::YesHightNoCloseOut, "d", beside, ""},
   };
   for (const auto& c : cases) {
     answers.clear();
-    Modules::call("WndShowTip:openWnd", c.kind, "金币不足", noted(), c.data);
+    WndShowTip::openWnd(c.kind, "金币不足", noted(), c.data);
     runFor(0.6);
     tap(c.tapped);
     EXPECT_EQ(answers, c.answer) << c.kind << c.tapped.x;
@@ -55,11 +52,11 @@ TEST_F(PopUpTest, ABoxLeavesAndThenAnswersOnce) {
 }
 
 TEST_F(PopUpTest, ABoxThatOnlyInformsClosesByATapBesideIt) {
-  for (const char* kind : {"Yes", "YesHightNoCloseOut"}) {
+  for (Tips::Kind kind : {Tips::Yes, Tips::YesHightNoCloseOut}) {
     WndShowTip::openWnd(kind, "购买成功");
     runFor(0.6);
     tap(beside);
-    EXPECT_EQ(WndShowTip::isExist(), std::string_view(kind) != "Yes");
+    EXPECT_EQ(WndShowTip::isExist(), kind != Tips::Yes);
   }
 }
 
@@ -70,13 +67,13 @@ TEST_F(PopUpTest, FreeButtonsCallTheirOwnFunction) {
   auto call = [](const Callback& f, int data) {
     return table({{"fCallBackFunc", f}, {"tCallBackDataIn", data}});
   };
-  Modules::call("WndShowTip:openMultiTipWindow", "不继承", "", "继承", "", left, 1, right, 2, "是否继承？");
+  WndShowTip::openMultiTipWindow({"不继承", "", left, 1}, {"继承", "", right, 2}, "是否继承？");
   runFor(0.6);
   tap(yes);
-  Modules::call("WndShowTip:openWndMulti", "Multi", look, look, call(left, 3), call(right, 4), "刷新？");
+  WndShowTip::openWndMulti(*look, *look, *call(left, 3), *call(right, 4), "刷新？");
   runFor(0.6);
   tap(no);
-  Modules::call("WndShowTip:openWndMulti", "Multi", look, look, call(left, 5), call(right, 6), "刷新？");
+  WndShowTip::openWndMulti(*look, *look, *call(left, 5), *call(right, 6), "刷新？");
   runFor(0.6);
   tap(beside);
   EXPECT_EQ(answers, "right2left3");
@@ -85,10 +82,10 @@ TEST_F(PopUpTest, FreeButtonsCallTheirOwnFunction) {
 
 TEST_F(PopUpTest, ABoxThatNobodyCouldSeeComesBackInTheNextScene) {
   HXUISystem::loadLayouts(R"(<Layouts><Frame name="SceneNext" size="960,640"/></Layouts>)");  // has no layers
-  WndShowTip::openWnd("Yes", "旧的", noted(), "old");
+  WndShowTip::openWnd(Tips::Yes, "旧的", noted(), "old");
   runFor(1);
   GlobalFunc::replaceSceneByName("SceneNext");
-  WndShowTip::openWnd("YesHightNoCloseOut", "网络已断开", noted(), "lost");
+  WndShowTip::openWnd(Tips::YesHightNoCloseOut, "网络已断开", noted(), "lost");
   runFor(1);
   ASSERT_TRUE(GlobalFunc::isSceneRunning("SceneNext"));
   ASSERT_TRUE(WndShowTip::isExist());
@@ -98,8 +95,8 @@ TEST_F(PopUpTest, ABoxThatNobodyCouldSeeComesBackInTheNextScene) {
 }
 
 TEST_F(PopUpTest, SeveralBoxesAreAnsweredFromTheTop) {
-  WndShowTip::openWnd("Yes", "一", noted(), 1);
-  WndShowTip::openWnd("Yes", "二", noted(), 2);
+  WndShowTip::openWnd(Tips::Yes, "一", noted(), 1);
+  WndShowTip::openWnd(Tips::Yes, "二", noted(), 2);
   runFor(0.6);
   tap(only);
   EXPECT_TRUE(WndShowTip::isExist());
@@ -109,8 +106,8 @@ TEST_F(PopUpTest, SeveralBoxesAreAnsweredFromTheTop) {
 
 TEST_F(PopUpTest, WithNobodyThereTheyAnswerThemselvesInTheNextFrame) {
   PopUp::unattended = true;
-  WndShowTip::openWnd("YesOrNo", "是否购买？", noted());
-  WndShowTip::openWnd("Yes", "需要重新登录", noted());
+  WndShowTip::openWnd(Tips::YesOrNo, "是否购买？", noted());
+  WndShowTip::openWnd(Tips::Yes, "需要重新登录", noted());
   EXPECT_TRUE(WndShowTip::isExist());
   EXPECT_EQ(answers, "");
   runFor(0.05);
@@ -121,17 +118,17 @@ TEST_F(PopUpTest, WithNobodyThereTheyAnswerThemselvesInTheNextFrame) {
 TEST_F(PopUpTest, ALongTextScrollsAndItsButtonStaysOnTheScreen) {
   std::string text;
   for (int i = 0; i < 100; ++i) text += "强化零件 * 3<BR>0</BR>";
-  WndShowTip::openWnd("Yes", text);
+  WndShowTip::openWnd(Tips::Yes, text);
   runFor(0.6);
   EXPECT_TRUE(Driver::tap("btnRight_WndShowTip"));
   EXPECT_FALSE(WndShowTip::isExist());
 }
 
 TEST_F(PopUpTest, NoticesGoByThemselvesAndTakeNoTouches) {
-  WndShowTip::openWnd("Yes", "购买成功");
+  WndShowTip::openWnd(Tips::Yes, "购买成功");
   runFor(0.6);
   auto notices = [] { return GlobalFunc::getWndParentNode().getChildren().size() - WndShowTip::isExist(); };
-  for (const char* text : {"一", "二", "二"}) Modules::call("WndShowAutoTip:openWnd", text);
+  for (const char* text : {"一", "二", "二"}) WndShowAutoTip::openWnd(text);
   EXPECT_EQ(notices(), 2u);
   tap(only);
   EXPECT_FALSE(WndShowTip::isExist());
@@ -140,8 +137,8 @@ TEST_F(PopUpTest, NoticesGoByThemselvesAndTakeNoTouches) {
 }
 
 TEST_F(PopUpTest, TheLoadingTipKeepsTouchesFromWindowsButNotFromBoxes) {
-  Modules::call("WndShowLoadingTip:openWnd");
-  Modules::call("WndShowLoadingTip:chgRemark", "正在连接服务器……");
+  WndShowLoadingTip::openWnd();
+  WndShowLoadingTip::chgRemark("正在连接服务器……");
   auto button = HXUIButton::create();
   button->setContentSize({960, 640});
   button->setPosition(480, 320);
@@ -149,23 +146,23 @@ TEST_F(PopUpTest, TheLoadingTipKeepsTouchesFromWindowsButNotFromBoxes) {
   GlobalFunc::getControlParentNode().addChild(button);
   tap(beside);  // a touch that got through would report the missing handler
 
-  WndShowTip::openWnd("YesHight", "请重新登录", noted());
+  WndShowTip::openWnd(Tips::YesHight, "请重新登录", noted());
   runFor(0.6);
   tap(only);
   EXPECT_EQ(answers, "1nil ");
   EXPECT_TRUE(WndShowLoadingTip::isExist());
-  Modules::call("WndShowLoadingTip:closWndOut");
+  WndShowLoadingTip::closWndOut();
   EXPECT_FALSE(WndShowLoadingTip::isExist());
-  Modules::call("WndShowLoadingTip:closWndOut");
+  WndShowLoadingTip::closWndOut();
 }
 
 TEST_F(PopUpTest, TheLoadingTipEndsByItself) {
-  auto ends = [](const Value& seconds) {
+  auto ends = [](std::optional<double> seconds) {
     double shown = 0;
     for (WndShowLoadingTip::openWnd(seconds); WndShowLoadingTip::isExist(); shown += 0.5) runFor(0.5);
     return shown;
   };
-  EXPECT_NEAR(ends(nil), 15, 0.5);
+  EXPECT_NEAR(ends({}), 15, 0.5);
   EXPECT_NEAR(ends(3), 3, 0.5);
   WndShowLoadingTip::openWnd(1);
   WndShowLoadingTip::openWnd(10);

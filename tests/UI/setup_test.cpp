@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Global/Device/AudioMgr.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalData.h"
 #include "UI/SetUp/WndSetUp.h"
 #include "platform/ui/driver.h"
 #include "tests/support/login.h"

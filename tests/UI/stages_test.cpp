@@ -167,7 +167,6 @@ TEST(DefeatTips, FollowTheirLevelRules) {
 class StagesTest : public LoginFixture {
  protected:
   void enterAt(int stage, int level) {
-    setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
     role = Roles::create(server.memory(), "anna", 1, "anna", 1);
     role->set("bIsNew", false);
     advanceTo(*role, stage, level);

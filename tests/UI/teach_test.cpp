@@ -9,8 +9,8 @@
 #include "UI/Teach/WndGuideStart.h"
 #include "UI/Teach/teachData.h"
 #include "core/registry.h"
-#include "platform/ui/driver.h"
 #include "platform/io/files.h"
+#include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
@@ -131,7 +131,7 @@ TEST_F(CellTeachTest, ALockEndsWithTheWalkOfTheGuide) {
 
 TEST_F(CellTeachTest, LetsTheAnswerToAMessageBoxThrough) {
   CellTeach::openWnd("1-1");
-  WndShowTip::openWnd("Yes", "reconnect?");
+  WndShowTip::openWnd(Tips::Yes, "reconnect?");
   runFor(1);
   tap(WndShowTip::instance()->child("btnRight").convertToWorldSpace({5, 5}));
   EXPECT_FALSE(WndShowTip::isExist());

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "ClientData/Record.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/State/RedDots.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Feature/OpenFeature.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Task/WndTaskList.h"

@@ -6,6 +6,7 @@
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
+#include "tests/support/finger.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 
@@ -52,5 +53,20 @@ TEST_F(TreasureTest, AMineIsFoughtAndFoughtAgain) {
   const auto fought = server.received(TREASURE_BeginMine);
   ASSERT_EQ(fought.size(), 2u);
   EXPECT_EQ(fought[1]->get("nPointsId"), 101);
+}
+
+TEST(Treasure, AFingerReachesAMineAndComesBackToTheWindow) {
+  Finger player(20);
+  player.logInAgain();
+  player.tapMenu("Treasure");
+  player.picture("WndTreasure");
+  player.tap("btnLook_CellMine");
+  player.tap("btnFight_WndTreasurePop");
+  ASSERT_TRUE(player.awaitBattle());
+  player.end(End::Won);
+  ASSERT_NE(player.awaitResult(), "");
+  ASSERT_TRUE(player.backToTown());
+  player.run(2);
+  EXPECT_TRUE(player.shows("WndTreasure"));
 }
 }  // namespace

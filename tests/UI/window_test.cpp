@@ -5,6 +5,8 @@
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
+#include "platform/device/clock.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 
@@ -57,6 +59,19 @@ class WndPopup : public Window {
 };
 SCP_METHODS(WndPopup)
 
+class CellWord : public Cell {
+  UI_VIEW(CellWord, Cell)
+  void updateUICell() override { seen.push_back(m_tDataIn.toText()); }
+};
+SCP_METHODS(CellWord)
+
+class WndWords : public Window {
+  UI_WINDOW(WndWords, Window)
+ public:
+  using Window::addRowsOneByOne;
+};
+SCP_METHODS(WndWords)
+
 class WndBroken : public Window {
   UI_WINDOW(WndBroken, Window)
  public:
@@ -78,6 +93,10 @@ constexpr const char* layouts = R"(<Layouts>
     <Container name="conCloseBtn"/><Container name="conBackBtn"/><Container name="conInfoBtn"/>
   </Window>
   <Window name="WndPopup" size="960,640"/>
+  <Window name="WndWords" size="960,640">
+    <TableContainer name="tab_WndWords" size="100,100" cell="100,20"/><LabelTTF name="txt_WndWords"/>
+  </Window>
+  <Container name="CellWord" size="100,20"/>
   <Window name="WndBroken" size="960,640">
     <Container name="conCloseBtn"/><Container name="conBackBtn"/><Container name="conInfoBtn"/>
   </Window>
@@ -128,6 +147,40 @@ TEST_F(WindowTest, WorkPutOffEndsWithTheWindow) {
   runFor(0.3);
   EXPECT_EQ(count("later"), 0);
   EXPECT_THROW(shop->child("con"), ScriptError);  // and the closed window says so
+}
+
+TEST_F(WindowTest, RowsBeginAnewAndHoldUpNoOtherWork) {
+  WndWords* window = WndWords::open();
+  auto old = list();
+  for (int i = 0; i < 50; ++i) old->append("old");
+  window->addRowsOneByOne("tab", old, newCell<CellWord>, 1);
+  after(0, [] { seen.push_back("other work"); });
+  runFor(0.5);
+  window->addRowsOneByOne("tab", list({"a", "b"}), newCell<CellWord>);
+  runFor(3);
+  std::ranges::sort(seen);
+  EXPECT_EQ(seen, (std::vector<std::string>{"a", "b", "old", "other work"}));
+  EXPECT_EQ(window->child<HXUITableContainer>("tab").getCellCount(), 2);
+}
+
+TEST_F(WindowTest, ACountdownEndsOnceUnlessAnotherTakesItsPlace) {
+  WndWords* window = WndWords::open();
+  const double now = static_cast<double>(Clock::seconds());
+  window->showCountdown("txt", now + 1, [] { seen.push_back("replaced"); });
+  window->showCountdown("txt", now + 62, [] { seen.push_back("ended"); });
+  EXPECT_EQ(window->child<HXUILabel>("txt").getText(), "01:02");
+  runFor(70);
+  EXPECT_EQ(window->child<HXUILabel>("txt").getText(), "00:00");
+  EXPECT_EQ(seen, std::vector<std::string>{"ended"});
+}
+
+TEST_F(WindowTest, AnotherButtonsGuardDoesNotHoldTheCloseButton) {
+  WndShop::open();
+  runFor(0.5);
+  WndShop::instance()->child("btnBuy").tap();
+  WndShop::instance()->onClose();
+  runFor(0.3);
+  EXPECT_TRUE(WndShop::isClosed());
 }
 
 TEST_F(WindowTest, MayCloseItselfInItsReply) {

@@ -6,8 +6,8 @@
 #include <fstream>
 
 #include "core/error.h"
-#include "platform/io/settings.h"
 #include "platform/device/utility.h"
+#include "platform/io/settings.h"
 
 namespace fs = std::filesystem;
 

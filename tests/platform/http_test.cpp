@@ -5,8 +5,8 @@
 
 #include <thread>
 
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
+#include "platform/ui/director.h"
 
 namespace {
 struct Result {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/ui/screeneffects.h"
 #include "platform/io/files.h"
+#include "platform/ui/screeneffects.h"
 
 namespace {
 using namespace std::string_literals;

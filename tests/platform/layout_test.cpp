@@ -4,13 +4,13 @@
 
 #include "core/error.h"
 #include "core/registry.h"
+#include "platform/io/files.h"
+#include "platform/io/xml.h"
 #include "platform/ui/action.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
-#include "platform/io/files.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
-#include "platform/io/xml.h"
 
 namespace {
 std::vector<std::string> errors;

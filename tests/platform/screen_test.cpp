@@ -6,13 +6,13 @@
 
 #include <set>
 
+#include "platform/io/files.h"
+#include "platform/screen/painter.h"
+#include "platform/screen/posing.h"
 #include "platform/ui/armature.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
-#include "platform/io/files.h"
 #include "platform/ui/images.h"
-#include "platform/screen/posing.h"
-#include "platform/screen/painter.h"
 
 namespace {
 class Listener : public Bindable {

@@ -1,8 +1,9 @@
-// What fights knows no window: only scenes and the modes' controllers include them.
+// Includes point down the order of folders that docs/architecture.md gives, and what fights knows no window.
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <set>
 
 #include "platform/io/files.h"
@@ -10,30 +11,68 @@
 namespace {
 namespace fs = std::filesystem;
 
-/// The first window or piece of the HUD that the file includes, also by way of others.
-std::string windowIn(const fs::path& sources, const fs::path& file, std::set<std::string>& seen) {
+/// A folder may include those of its own rank and of lower ones.
+const std::map<std::string, int> ranks = {{"core", 0},   {"platform", 1}, {"Global", 2}, {"ClientData", 2},
+                                          {"SDK", 3},    {"Protocol", 4}, {"Battle", 5}, {"UI", 5},
+                                          {"server", 6}, {"app", 7}};
+
+/// Files that hand what the server says to the running world, and so include the battle.
+const std::set<std::string> exceptions = {"MapCache.cpp", "ProtocolProcessorBattleRelate.cpp",
+                                          "ProtocolProcessorMAP.cpp", "TownPresence.cpp"};
+
+fs::path sources() { return fs::canonical(fs::path(KEngine::getPackagePath()) / "../src"); }
+
+std::vector<std::string> includesOf(const fs::path& file) {
   constexpr std::string_view include = "#include \"";
+  std::vector<std::string> names;
   std::ifstream text(file);
-  for (std::string line; std::getline(text, line);) {
-    if (!line.starts_with(include)) continue;
-    const std::string name = line.substr(include.size(), line.rfind('"') - include.size());
+  for (std::string line; std::getline(text, line);)
+    if (line.starts_with(include))
+      names.push_back(line.substr(include.size(), line.find('"', include.size()) - include.size()));
+  return names;
+}
+
+int rankOf(const fs::path& name) { return ranks.at(name.begin()->string()); }
+
+TEST(Includes, PointDownTheOrderOfFolders) {
+  std::set<std::string> pointUp;
+  for (const auto& entry : fs::recursive_directory_iterator(sources()))
+    for (const std::string& name : includesOf(entry.path()))
+      if (rankOf(name) > rankOf(fs::relative(entry.path(), sources())))
+        pointUp.insert(entry.path().filename());
+  EXPECT_EQ(pointUp, exceptions);
+}
+
+TEST(Includes, NoTwoHeadersShareAName) {
+  std::set<std::string> names;
+  for (const char* folder : {".", "../server"})
+    for (const auto& entry : fs::recursive_directory_iterator(sources() / folder)) {
+      if (entry.path().extension() != ".h") continue;
+      std::string name = entry.path().filename();
+      for (char& c : name) c = static_cast<char>(std::tolower(c));
+      EXPECT_TRUE(names.insert(name).second) << entry.path();
+    }
+}
+
+/// The first window or piece of the HUD that the file includes, also by way of others.
+std::string windowIn(const fs::path& file, std::set<std::string>& seen) {
+  for (const std::string& name : includesOf(file)) {
     if (name.starts_with("UI/")) return name;
     if (!seen.insert(name).second) continue;
-    if (std::string found = windowIn(sources, sources / name, seen); !found.empty()) return found;
+    if (std::string found = windowIn(sources() / name, seen); !found.empty()) return found;
   }
   return {};
 }
 
-TEST(Direction, TheBattleIncludesNoWindow) {
-  const fs::path sources = fs::path(KEngine::getPackagePath()) / "../src";
+TEST(Includes, OnlyScenesAndModesOfTheBattleKnowWindows) {
   int files = 0;
-  for (const auto& entry : fs::recursive_directory_iterator(sources / "Battle")) {
+  for (const auto& entry : fs::recursive_directory_iterator(sources() / "Battle")) {
     const fs::path& file = entry.path();
     if (file.extension() != ".cpp" || file.parent_path().filename() == "Scene" ||
         file.filename().string().starts_with("GameControllBattle"))
       continue;
     std::set<std::string> seen;
-    EXPECT_EQ(windowIn(sources, file, seen), "") << file.filename();
+    EXPECT_EQ(windowIn(file, seen), "") << file.filename();
     ++files;
   }
   EXPECT_GT(files, 50);

@@ -6,9 +6,9 @@
 #include "Battle/World/SceneFile.h"
 #include "Battle/World/WalkGrid.h"
 #include "server/DataFiles.h"
+#include "server/GameTables.h"
 #include "server/Items.h"
 #include "server/LevelPlan.h"
-#include "server/GameTables.h"
 
 namespace {
 

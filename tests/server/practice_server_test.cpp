@@ -6,16 +6,16 @@
 #include <thread>
 
 #include "Global/Save/SaveFile.h"
-#include "Protocol/ProtocolDefine.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
-#include "platform/ui/director.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
-#include "platform/net/http.h"
 #include "platform/io/json.h"
 #include "platform/io/settings.h"
-#include "platform/device/utility.h"
+#include "platform/net/http.h"
+#include "platform/ui/director.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 

@@ -8,7 +8,6 @@ namespace {
 using namespace ProtocolDefine;
 
 TEST(LostResult, IsAnsweredOnceWheneverTheConnectionGoes) {
-  setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
   Play play;
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown(); }, 10));
   int answers = 0;

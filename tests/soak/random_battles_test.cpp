@@ -18,8 +18,8 @@
 #include "platform/ui/director.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/scheduler.h"
-#include "server/LocalData.h"
 #include "server/GameTables.h"
+#include "server/LocalData.h"
 #include "tests/support/hostile.h"
 #include "tests/support/scene.h"
 

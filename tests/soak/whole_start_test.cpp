@@ -4,7 +4,6 @@
 #include "tests/support/play.h"
 
 TEST(WholeGame, LeadsToTheTownByItself) {
-  setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
   Play play;
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown(); }, 10));
   play.ask();

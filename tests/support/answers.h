@@ -2,8 +2,8 @@
 // sensible to show.
 #pragma once
 
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
 #include "server/Roles.h"

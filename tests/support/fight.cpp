@@ -22,7 +22,6 @@ void strikeDown(Actor& attacker, Actor& victim) {
 Fight::Fight(int level) : Fight([level](Table& role) { role.set("nPlayerLevel", level); }) {}
 
 Fight::Fight(const std::function<void(Table&)>& prepare) {
-  setErrorHook([](const std::string& text) { ADD_FAILURE() << text; });
   // Robots in town would use up the chance that the fight was seeded with.
   server.setReply(ProtocolDefine::MAP_MoveOk, table({{"vnPlayerId", list()}}));
   prepare(role());

@@ -7,9 +7,9 @@
 
 #include "Protocol/MessageSchema.h"
 #include "core/random.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
-#include "platform/device/utility.h"
 #include "server/Replies.h"
 
 namespace Hostile {

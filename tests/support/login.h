@@ -7,18 +7,19 @@
 #include <vector>
 
 #include "Battle/Scene/GameSceneTown.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Protocol/SocketConnect.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/SocketConnect.h"
 #include "core/registry.h"
-#include "platform/ui/director.h"
-#include "platform/net/http.h"
 #include "platform/io/json.h"
+#include "platform/net/http.h"
+#include "platform/ui/director.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
 #include "tests/support/scene.h"
@@ -34,11 +35,10 @@ class LoginFixture : public testing::Test {
       if (address.find("/api/user?") != address.npos) return accountAnswer;
       return toJson(&server.directory());
     }));
-    NamedFunctions::replace("WndShowTip:openWnd",
-                            callback([this](std::string_view, std::string_view text, const Callback& answer) {
-                              boxes.push_back({std::string(text), answer});
-                            }));
-    NamedFunctions::replace("WndShowTip:isExist", callback([this] { return !boxes.empty(); }));
+    Tips::screen().openBox = [this](Tips::Kind, std::string_view text, const Callback& answer, const Value&) {
+      boxes.push_back({std::string(text), answer});
+    };
+    Tips::screen().isBoxShown = [this] { return !boxes.empty(); };
     noteScenes();
     HXUISystem::loadLayouts("<Layouts><Frame name=\"SceneLoading\"/><Frame name=\"SceneBattle\"/></Layouts>");
     showScene("SceneLogin");

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "Global/Net/NetGlobalData.h"
-#include "Protocol/SocketConnect.h"
-#include "Protocol/ProtocolDefine.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/SocketConnect.h"
 #include "platform/ui/director.h"
 #include "server/PracticeServer.h"
 #include "server/Replies.h"

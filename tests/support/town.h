@@ -6,9 +6,9 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Login/LoginProcess.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "platform/ui/director.h"
 
 class Town {
  public:

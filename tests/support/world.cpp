@@ -8,8 +8,8 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
-#include "server/LocalData.h"
 #include "server/GameTables.h"
+#include "server/LocalData.h"
 #include "tests/support/player.h"
 #include "tests/support/scene.h"
 
@@ -124,7 +124,7 @@ TestWorld::TestWorld(WorldSetUp setUp)
     : controller_(setUp.controller ? setUp.controller : make<PlainBattle>()) {
   static bool taken = false;
   if (!std::exchange(taken, true)) takeUpTables();
-  setErrorHook(setUp.onError ? setUp.onError : [](const std::string& text) { ADD_FAILURE() << text; });
+  if (setUp.onError) setErrorHook(setUp.onError);
   preparePlayer(setUp.gun);
   auto mapContainer = HXUIContainer::create();
   showScene("TestWorld").addChild(mapContainer, -1);

@@ -6,7 +6,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "core/registry.h"
 
 struct ShotInf;

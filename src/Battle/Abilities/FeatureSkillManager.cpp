@@ -1,7 +1,7 @@
 #include "Battle/Abilities/FeatureSkillManager.h"
 
 #include "Battle/Abilities/FeatureSkill.h"
-#include "Battle/Switches.h"
+#include "Global/Debug/Switches.h"
 
 FeatureSkillManager::FeatureSkillManager() = default;
 FeatureSkillManager::~FeatureSkillManager() = default;

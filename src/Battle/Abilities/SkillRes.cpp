@@ -1,7 +1,7 @@
 #include "Battle/Abilities/SkillRes.h"
 
 #include "ClientData/Tables/ServerTables.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "platform/ui/images.h"
 #include "platform/ui/uisystem.h"
 

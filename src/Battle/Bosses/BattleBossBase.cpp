@@ -2,9 +2,9 @@
 
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/BattleFormula.h"
-#include "Battle/Switches.h"
 #include "Battle/World/AutoMoveCtrl.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 
 SCP_METHODS(BattleBossBase)
 

@@ -5,10 +5,10 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/BattleFormula.h"
 #include "Battle/Rules/Geometry.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 
 using namespace Airship;
 using namespace Effects;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "Battle/World/World.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 
 void BuffBase::initBuff(Actor& carrier, const PlayerBufferInfo& row, const SkillBuffData& data,
                         const Actor* user) {

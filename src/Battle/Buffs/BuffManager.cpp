@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Buffs/BuffBase.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 
 namespace {
 /// Those that are no control.

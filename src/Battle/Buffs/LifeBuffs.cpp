@@ -4,8 +4,8 @@
 #include "Battle/Buffs/BuffBase.h"
 #include "Battle/Effects/AttackEffect.h"
 #include "Battle/Effects/Effects.h"
-#include "Battle/Switches.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 
 namespace {
 /// Without a hit: no defence, no shield and no kill for anybody.

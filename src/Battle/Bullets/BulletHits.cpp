@@ -3,11 +3,11 @@
 #include "Battle/Guns/GunHolder.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/Geometry.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GridManager.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Debug/Switches.h"
 
 using namespace BattleUtil;
 

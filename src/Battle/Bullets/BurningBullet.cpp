@@ -1,10 +1,10 @@
 // A burning patch on the ground: once a second it hurts and slows those who stand in it.
 #include "Battle/Bullets/Bullet.h"
 #include "Battle/Rules/Geometry.h"
-#include "Battle/Switches.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 
 namespace {
 class BurningBullet : public Bullet {

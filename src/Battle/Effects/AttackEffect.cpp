@@ -5,9 +5,9 @@
 #include "Battle/Effects/Effects.h"
 #include "Battle/Effects/Keys.h"
 #include "Battle/Sprite/Actor.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 #include "core/prefetch.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "Battle/Effects/Effects.h"
 
-#include "Battle/Switches.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Scene/ArmatureManager.h"
 #include "core/error.h"
 #include "platform/ui/uisystem.h"

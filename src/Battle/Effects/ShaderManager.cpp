@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "Battle/Effects/Effects.h"
-#include "Battle/Switches.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 #include "platform/ui/screeneffects.h"
 

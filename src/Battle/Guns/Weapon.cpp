@@ -6,11 +6,11 @@
 #include "Battle/Effects/Effects.h"
 #include "Battle/Guns/LaserEmitter.h"
 #include "Battle/Modes/GameControllBattleBase.h"
-#include "Battle/Switches.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "core/error.h"
 

@@ -12,8 +12,8 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
-#include "Global/State/GlobalDefine.h"
 #include "Global/Scene/SceneSwitch.h"
+#include "Global/State/GlobalDefine.h"
 #include "core/random.h"
 #include "platform/ui/containers.h"
 

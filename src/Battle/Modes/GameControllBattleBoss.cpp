@@ -100,14 +100,14 @@ void GameControllBattleBoss::_allMonsterDie() {
 // ---- without the server there is no result
 
 void GameControllBattleBoss::sendProtocolFailedProcess() {
-  leaveAfterMessage("Yes", LangMgr::get("TEXT_CONSORTIA_DISCONNECT"), true);
+  leaveAfterMessage(Tips::Yes, LangMgr::get("TEXT_CONSORTIA_DISCONNECT"), true);
 }
 
 void GameControllBattleBoss::dealErrorProtocol(std::string_view cause) {
-  leaveAfterMessage("YesHight", cause, false);
+  leaveAfterMessage(Tips::YesHight, cause, false);
 }
 
-void GameControllBattleBoss::leaveAfterMessage(std::string_view kind, std::string_view text, bool locked) {
+void GameControllBattleBoss::leaveAfterMessage(Tips::Kind kind, std::string_view text, bool locked) {
   pause();
   WndShowTip::openWnd(kind, text, callback(this, [this] { roleDisappearCallback(); }), locked);
 }

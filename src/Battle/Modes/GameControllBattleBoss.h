@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Battle/Modes/GameControllBattleOneBoss.h"
+#include "Global/View/Tips.h"
 
 class GameControllBattleBoss : public GameControllBattleOneBoss {
   SCP_CLASS(GameControllBattleBoss, GameControllBattleOneBoss)
@@ -46,7 +47,7 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   double m_nSubmitTime = 0;  // seconds between submissions; 0: only at the end
 
  private:
-  void leaveAfterMessage(std::string_view kind, std::string_view text, bool locked);
+  void leaveAfterMessage(Tips::Kind kind, std::string_view text, bool locked);
 
   std::string_view page_;
   double m_nEveryAttackHurt = 0;  // of the last hit

@@ -8,6 +8,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Talk/WndTalking.h"
@@ -40,8 +41,7 @@ void GameControllBattlePvP::initSprites() {
 
 void GameControllBattlePvP::initCombatPress() {
   constexpr double ARENA_RATE_LIMIT = 300000;
-  const double own = playerRecord("PlayerInfoBase").get("PlayerCombat").numberOr(0),
-               other = world().battleData()["nCompetitorCombat"].numberOr(0);
+  const double own = ThePlayer::combat(), other = world().battleData()["nCompetitorCombat"].numberOr(0);
   if (own < ARENA_RATE_LIMIT || PvPPlayer::current()->m_bFirstArena) return;
   const Value& rates = GlobalData.m_tSysSetUp->get("vnArenaRate");
   world().role->m_nArenaCombatPressHurtRate = arenaCombatPress(own, other, rates);

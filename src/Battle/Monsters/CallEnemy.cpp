@@ -5,14 +5,14 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Monsters/MonsterGroup.h"
-#include "Battle/Switches.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/State/GlobalData.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
 #include "core/random.h"
 
 SCP_METHODS(CallEnemy)

@@ -6,8 +6,8 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/Save/ServerRows.h"
-#include "Protocol/Player/SkillProcess.h"
 #include "core/random.h"
 
 SCP_METHODS(CallEnemyTD)

@@ -11,9 +11,9 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Save/ServerRows.h"
-#include "Protocol/Player/SkillProcess.h"
 #include "core/random.h"
 #include "platform/ui/director.h"
 

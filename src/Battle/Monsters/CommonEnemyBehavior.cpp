@@ -3,9 +3,9 @@
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Monsters/MonsterGroup.h"
 #include "Battle/Rules/Geometry.h"
-#include "Battle/Switches.h"
 #include "Battle/World/AutoMoveCtrl.h"
 #include "Battle/World/GameMap.h"
+#include "Global/Debug/Switches.h"
 #include "core/random.h"
 
 using namespace BattleUtil;

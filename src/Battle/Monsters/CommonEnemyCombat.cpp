@@ -5,9 +5,9 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Save/ServerRows.h"
 #include "core/random.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // released.
 #pragma once
 
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 
 class Pet;
 

@@ -12,9 +12,9 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/View/UiHelper.h"
 #include "Protocol/Player/PetProcess.h"
-#include "Protocol/Player/SkillProcess.h"
 
 SCP_METHODS(Role, initShowInf, resetLookAni, resetPetPet, checkUpdateChangeSpeedEffect, setSpeedScale)
 SPRITE_CLASS(Role)

@@ -3,11 +3,11 @@
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/PassPointStatistics.h"
-#include "Battle/Switches.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 
 // ---- the trigger

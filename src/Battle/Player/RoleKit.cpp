@@ -2,9 +2,9 @@
 
 #include "Battle/BattleDefine.h"
 #include "Battle/World/World.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Protocol/Player/SkillProcess.h"
 
 namespace {
 double numberOf(const Record* record, std::string_view key) {

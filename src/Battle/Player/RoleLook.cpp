@@ -2,7 +2,7 @@
 
 #include "Battle/Effects/Effects.h"
 #include "Battle/Rules/Geometry.h"
-#include "Battle/Switches.h"
+#include "Global/Debug/Switches.h"
 
 namespace {
 constexpr int facings = 9;

@@ -4,9 +4,9 @@
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/PassPointStatistics.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalDefine.h"
 #include "core/error.h"
 

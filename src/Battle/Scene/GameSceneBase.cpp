@@ -5,13 +5,13 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "Global/Device/AudioMgr.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/SocketConnect.h"
-#include "Protocol/Login/LoginProcess.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Debug/SceneTest.h"
@@ -21,8 +21,8 @@
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
-#include "platform/ui/containers.h"
 #include "platform/net/gamesocket.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/images.h"
 #include "platform/ui/touch.h"
 
@@ -106,7 +106,7 @@ void GameSceneBase::buildWorld() {
 void GameSceneBase::giveUp() {
   xlog("the scene can't be built:", m_sFileName, m_nBattleMode);
   if (m_tWndLoading) m_tWndLoading->root().removeFromParentAndCleanup();
-  WndShowTip::openWnd("YesHightNoCloseOut", "地图加载失败",
+  WndShowTip::openWnd(Tips::YesHightNoCloseOut, "地图加载失败",
                       callback([isTown = m_bIsTown || m_bIsFirstIntoGame] {
                         isTown ? GlobalFunc::returnSceneLogin() : GlobalFunc::returnCurSceneTown();
                       }));

@@ -8,9 +8,9 @@
 #include "UI/Common/WndShowLog.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/TownHud/CellSystemBroadcastMsg.h"
-#include "platform/ui/screeneffects.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "platform/ui/screeneffects.h"
 
 SCP_METHODS(GameSceneBattle, onQuickSucc, onQuickSuccLater, onQuickFail, onShowDebugMsg, onCloseTeach)
 
@@ -75,7 +75,7 @@ void GameSceneBattle::onClosed() {
 
 void GameSceneBattle::askToSettle(std::string_view question, bool cleared, bool late) {
   if (!isTester()) return;
-  WndShowTip::openWnd("YesOrNo", question, callback(this, [this, cleared, late](int answer) {
+  WndShowTip::openWnd(Tips::YesOrNo, question, callback(this, [this, cleared, late](int answer) {
                         if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM && m_bInitGameFinish)
                           battle().settleAtOnce(cleared, late);
                       }));

@@ -10,15 +10,15 @@
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/Scene/ArmatureManager.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
-#include "Global/Device/PlatformCheck.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Stages/TownPresence.h"
 #include "UI/BattleHud/CellCompass.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Teach/CellTeach.h"
@@ -213,7 +213,7 @@ void GameSceneTown::goToNpc(std::string_view key) {
   auto parts = Util::Split(key, "_");
   Value id = parts.size() > 1 ? Value(parts[1]).toNumber() : nil;
   const GameSprite* npc = world().sprites.getNPCSpriteById(id.integerOr(-1));
-  if (!npc) return WndShowAutoTip::openWnd("no find npcid=" + (parts.size() > 1 ? parts[1] : ""));
+  if (!npc) return Tips::notice("no find npcid=" + (parts.size() > 1 ? parts[1] : ""));
   const auto* portal = dynamic_cast<const Portal*>(npc);
   SpriteManage::getRole()->walkTo(portal ? portal->entrance() : npc->m_position);
 }

@@ -11,8 +11,8 @@
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
-#include "platform/ui/containers.h"
 #include "platform/io/json.h"
+#include "platform/ui/containers.h"
 
 PlayerController::TutorialRights PlayerController::tutorialRights;
 

@@ -2,8 +2,8 @@
 
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Effects/Effects.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 
 ROLE_SKILL(RoleSkill)

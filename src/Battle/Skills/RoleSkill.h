@@ -5,7 +5,7 @@
 #include "Battle/Player/Role.h"
 #include "Battle/Skills/AllSkill.h"
 #include "Battle/World/World.h"
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "core/registry.h"
 
 class RoleSkill : public Shared {

@@ -9,11 +9,11 @@
 #include "Battle/Rules/BattleFormula.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GridManager.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Debug/Switches.h"
 #include "core/random.h"
 
 SCP_METHODS(Actor)

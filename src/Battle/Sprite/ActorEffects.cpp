@@ -4,10 +4,10 @@
 #include "Battle/Effects/Effects.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
-#include "Battle/Switches.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Device/PlatformCheck.h"
 #include "core/random.h"
 

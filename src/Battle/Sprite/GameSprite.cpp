@@ -4,7 +4,6 @@
 #include "Battle/Loot/BattleLootManager.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
-#include "Battle/Switches.h"
 #include "Battle/World/AutoMoveCtrl.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
@@ -13,6 +12,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Debug/Switches.h"
 
 SCP_METHODS(GameSprite)
 

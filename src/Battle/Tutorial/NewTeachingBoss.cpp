@@ -4,12 +4,12 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/BattleFormula.h"
 #include "Battle/Rules/Geometry.h"
-#include "Battle/Switches.h"
 #include "Battle/Tutorial/Cast.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalDefine.h"
 #include "platform/ui/widgets.h"
 

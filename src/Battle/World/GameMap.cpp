@@ -2,8 +2,8 @@
 
 #include "Battle/World/Camera.h"
 #include "SDK/DeviceStart.h"
-#include "platform/ui/armature.h"
 #include "platform/device/bridges.h"
+#include "platform/ui/armature.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 

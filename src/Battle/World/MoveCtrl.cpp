@@ -5,10 +5,10 @@
 
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/GameSprite.h"
-#include "Battle/Switches.h"
 #include "Battle/World/AutoMoveCtrl.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 
 // ---- speed and heading
 

@@ -2,7 +2,6 @@
 
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Sprite/FetchAhead.h"
-#include "Battle/Switches.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SceneFile.h"
@@ -10,6 +9,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Text/Text.h"
 
 namespace {

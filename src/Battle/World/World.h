@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Battle/World/SceneInf.h"
+#include "core/parts.h"
 
 class Actor;
 class BattleHud;
@@ -69,10 +70,7 @@ class World {
   /// What one file remembers for the time of a scene, made at its first use: world().part<ThunderQueue>().
   template <class Part>
   Part& part() {
-    static const size_t place = places_++;
-    if (place >= parts_.size()) parts_.resize(place + 1);
-    if (!parts_[place]) parts_[place] = std::make_shared<Part>();
-    return *static_cast<Part*>(parts_[place].get());
+    return parts_.get<Part>();
   }
 
   /// Null between scenes and while one loads.
@@ -80,8 +78,7 @@ class World {
 
  private:
   static inline World* current_ = nullptr;
-  static inline size_t places_ = 0;
-  std::vector<std::shared_ptr<void>> parts_;
+  Parts parts_;
 };
 
 /// A script error where there is none.

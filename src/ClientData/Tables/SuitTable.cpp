@@ -1,8 +1,8 @@
 #include "ClientData/Tables/SuitTable.h"
 
-#include "Global/State/GlobalData.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
 #include "core/error.h"
 
 namespace {

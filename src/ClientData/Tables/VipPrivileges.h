@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/callback.h"
+#include "platform/ui/units.h"
 
 namespace VipProcess {
 /// Stores {m_tVipPrivilegesMaxList}.
@@ -12,14 +13,45 @@ void writeVipPrivilageMaxFile(const Ref<Table>& data, const std::string& updateT
 /// Takes up the copy on the device and gives its update time.
 std::optional<std::string> readVipPrivilageMaxFile();
 
-/// Sweeping a stage many times at once, and paying one sweep with diamonds.
-constexpr int VIPPRIVILAGE_SAODANGBACI = 33, VIPPRIVILAGE_NORMALRAIDS = 34;
+/// The privileges. The first four have the numbers of the shop items whose tries they add to.
+enum Privilege : int {
+  VIPPRIVILAGE_JINGJICHANGTIAOZHAN = 2,  // arena tries
+  VIPPRIVILAGE_SHENGCUNCOUNT = 3,        // endless tries
+  VIPPRIVILAGE_DUOBICOUNT = 4,           // dodge tries
+  VIPPRIVILAGE_SHENGHUACOUNT = 11,       // bio-base resets
+  VIPPRIVILAGE_COIN1 = 30,               // bought gold is always multiplied
+  VIPPRIVILAGE_COIN2 = 31,               // by more
+  VIPPRIVILAGE_JUNTUANGUAJI = 32,        // the automatic battle against guild bosses
+  VIPPRIVILAGE_SAODANGBACI = 33,         // many sweeps of a stage at once
+  VIPPRIVILAGE_NORMALRAIDS = 34,         // a sweep for diamonds
+  VIPPRIVILAGE_PAIMINGJIANGLI = 35,      // the guild boss's reward by rank is doubled
+  VIPPRIVILAGE_YONGQIJIACHENG = 36,      // more courage
+  VIPPRIVILAGE_JINGJICHANGPAIMING = 37,  // the arena's reward by rank is doubled
+  VIPPRIVILAGE_SHENGCUN = 38,            // more gems in the limits mode
+  VIPPRIVILAGE_SHENGHUA = 39,            // the bio-base's chests are doubled
+  VIPPRIVILAGE_JITUI = 40,               // the meal outside its hours
+  VIPPRIVILAGE_SAODANGDUOBI = 41,        // sweeps of the dodge mode
+  VIPPRIVILAGE_SAODANGSHENGCUN = 42,     // sweeps of the endless mode
+  VIPPRIVILAGE_ENDJIXIAN = 43            // a limits challenge is finished at once
+};
 
 struct ShowText {
+  Color color{0, 0, 0};
+  std::string show{};      // the hint beside a counter; empty while the player isn't to see it
   bool isReached = false;  // by the player's VIP level
-  std::string tip;         // what he may do, or which level would let him
+  std::string tip{};       // what he may do, or which level would let him
 };
-ShowText getShowText(int privilege);
+/// The texts of the tier that applies to the player. With `courage`, the hint tells the bonus on that amount.
+ShowText getShowText(int privilege, std::optional<int> courage = {});
+
+struct RaidsTickets {
+  bool suffice;
+  int needed;
+};
+/// Whether the player has the sweep tickets that this privilege's sweep costs.
+RaidsTickets chkRaidsTicketOK(int privilege);
+/// Offers a sweep of the challenge hub, or the VIP level that it needs.
+void doVipRaidsTD(int privilege, const Callback& agreed);
 
 /// Tickets for a sweep are lacking: the player may look for some, and pay with diamonds if he has the
 /// privilege.

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <map>
 
-#include "Global/State/GlobalData.h"
-#include "Global/Device/PlatformCheck.h"
 #include "Global/Config/VersionFiles.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/State/GlobalData.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/io/files.h"

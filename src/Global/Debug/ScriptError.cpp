@@ -5,9 +5,9 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Save/SaveFile.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"

@@ -3,6 +3,7 @@
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalDefine.h"
 #include "Global/Util/Timer.h"
 #include "core/error.h"
 #include "platform/device/audio.h"
@@ -44,6 +45,8 @@ std::optional<int> AudioMgr::playEffectMusic(std::string_view file, bool loop) {
 std::optional<int> AudioMgr::playEffectMusicExcludePrice(std::string_view file, bool loop, bool blocked) {
   return blocked ? std::nullopt : playEffectMusic(file, loop);
 }
+
+void AudioMgr::playClick() { playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
 
 void AudioMgr::playEffectMusicEx(std::string_view file, int times, double interval) {
   check(times > 1, "AudioMgr:playEffectMusicEx nTimes[" + std::to_string(times) + "] need number");

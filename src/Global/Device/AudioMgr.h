@@ -21,6 +21,8 @@ void unloadEffect(std::string_view file);
 void playBackGroudMusic(std::string_view file, bool loop);
 /// Gives the id with which the effect can be stopped; none when it isn't played.
 std::optional<int> playEffectMusic(std::string_view file, bool loop);
+/// The sound of a button.
+void playClick();
 /// Stays silent while something more important (the boss warning) is heard.
 std::optional<int> playEffectMusicExcludePrice(std::string_view file, bool loop, bool blocked);
 /// Plays the effect several times, interval seconds apart.

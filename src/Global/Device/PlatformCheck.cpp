@@ -1,14 +1,14 @@
 #include "Global/Device/PlatformCheck.h"
 
 #include "Global/Config/Config.h"
+#include "Global/Config/VersionFiles.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
-#include "Global/Config/VersionFiles.h"
+#include "platform/device/utility.h"
 #include "platform/io/json.h"
 #include "platform/ui/uisystem.h"
-#include "platform/device/utility.h"
 
 namespace Platform = GlobalDefine::Platform;
 

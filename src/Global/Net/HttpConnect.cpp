@@ -4,15 +4,16 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Device/PlatformCheck.h"
+#include "Global/View/Tips.h"
 #include "core/error.h"
-#include "platform/net/http.h"
-#include "platform/io/json.h"
 #include "platform/device/utility.h"
+#include "platform/io/json.h"
+#include "platform/net/http.h"
 
 using HttpConnect::Kind;
 using HttpConnect::Request;
@@ -153,8 +154,8 @@ const char* remarkOf(Kind kind) {
 
 void showLoadingTip(Kind kind) {
   if (kind == Kind::PostPlayerEvent || kind == Kind::RoleList) return;
-  Modules::tell("WndShowLoadingTip:openWnd", 60);
-  if (const char* remark = remarkOf(kind)) Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::get(remark));
+  Tips::showLoading(60);
+  if (const char* remark = remarkOf(kind)) Tips::setLoadingRemark(LangMgr::get(remark));
 }
 
 /// A directory under maintenance answers, but does not serve.
@@ -184,7 +185,7 @@ struct Attempt : Shared {
     if (request.kind == Kind::IPD && !failed) failed = isClosedDirectory(text);
     if (failed) klog("request failed", place, request.addresses->get(place)["serverName"]);
     if (failed && moveOn()) return start();
-    if (request.kind != Kind::PostPlayerEvent) Modules::tell("WndShowLoadingTip:closWndOut");
+    if (request.kind != Kind::PostPlayerEvent) Tips::hideLoading();
     done(failed, text);
   }
 

@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <vector>
 
-#include "Global/State/GlobalDefine.h"
 #include "Global/Save/SaveFile.h"
-#include "Protocol/SocketConnect.h"
-#include "Global/Util/Tables.h"
+#include "Global/State/GlobalDefine.h"
 #include "Global/Text/Text.h"
-#include "Protocol/Login/LoginProcess.h"
+#include "Global/Util/Tables.h"
 
 NetGlobalDataTable NetGlobalData;
 
@@ -161,11 +159,4 @@ void NetGlobalDataTable::writeFileB(const Ref<Table>& fields) {
 void NetGlobalDataTable::writeFileC() {
   if (!m_tServerRoleList) m_tServerRoleList = make<Table>();
   GlobalFunc::writeFile(m_tServerRoleList, "RoleInfo");
-}
-
-void NetGlobalDataTable::setConnAllTheTime(bool allTheTime) {
-  m_bConnAllTheTime = allTheTime;
-  if (!allTheTime || SocketConnect::_getConnectStatus() != GlobalDefine::ConnectStatus::DISCONNECT) return;
-  m_bReConnect = true;
-  LoginProcess::restoreConnection();
 }

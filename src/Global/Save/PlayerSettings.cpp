@@ -2,15 +2,15 @@
 #include <algorithm>
 #include <string>
 
-#include "Global/Device/AudioMgr.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Global/Save/SaveFile.h"
 #include "platform/device/utility.h"
 
 namespace {

@@ -7,11 +7,11 @@
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Save/Folders.h"
 #include "core/error.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
-#include "platform/ui/scheduler.h"
 #include "platform/io/settings.h"
-#include "platform/device/utility.h"
+#include "platform/ui/scheduler.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "Global/Config/Config.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Net/NetGlobalData.h"
 
 namespace {
 

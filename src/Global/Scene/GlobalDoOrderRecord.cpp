@@ -1,8 +1,8 @@
 #include <utility>
 
-#include "Global/State/GlobalData.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/Scene/SceneSwitch.h"
+#include "Global/State/GlobalData.h"
 #include "platform/ui/scheduler.h"
 
 namespace {

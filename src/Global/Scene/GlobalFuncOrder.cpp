@@ -1,8 +1,8 @@
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Scene/PopupQueue.h"
-#include "Protocol/Login/SceneReturn.h"
 #include "Global/Scene/SceneSwitch.h"
+#include "Global/State/GlobalData.h"
+#include "Protocol/Login/SceneReturn.h"
 
 void GlobalFuncOrder::insertRecord(PopupEntry entry) { GlobalData.m_tRecordToDo.insert(std::move(entry)); }
 
@@ -18,6 +18,12 @@ void GlobalFuncOrder::startRecord(bool bClearAllWnd) {
 void GlobalFuncOrder::delayStartRecord() {
   tlog("GlobalFuncOrder:delayStartRecord");
   GlobalData.m_bDelayRecordToDo = true;
+}
+
+void GlobalFuncOrder::reopenAfterBattle(std::initializer_list<PopupEntry> entries) {
+  reSetRecord();
+  for (const PopupEntry& entry : entries) insertRecord(entry);
+  delayStartRecord();
 }
 
 void GlobalFuncOrder::stopRecordQuick() { GlobalData.m_tRecordToDo.stop(); }

@@ -5,6 +5,7 @@
 
 #include "Global/Util/Modules.h"
 #include "core/error.h"
+#include "core/registry.h"
 
 namespace {
 
@@ -43,10 +44,19 @@ int PopupQueue::placeFor(const PopupEntry& entry) {
 
 PopupEntry popupOf(std::string_view opener, const Value& data) {
   const std::string name(opener), isExist = name.substr(0, name.find_first_of(".:")) + ":isExist";
+  check(!NamedFunctions::find(name) || NamedFunctions::find(isExist),
+        name + " can't be waited for without " + isExist);
   return {.sName = name,
           .work = callback([name](const Value& in) { Modules::tell(name, in); }),
           .DataIn = data,
           .fChkFinish = callback([isExist] { return !Modules::tell(isExist).truthy(); })};
+}
+
+PopupEntry waitForWindow(std::string_view window) {
+  return {.sName = std::string(window),
+          .bStatus = true,
+          .fChkFinish = callback(
+              [isExist = std::string(window) + ":isExist"] { return !Modules::call(isExist).truthy(); })};
 }
 
 void PopupQueue::insert(PopupEntry entry) {

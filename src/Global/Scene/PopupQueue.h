@@ -18,8 +18,11 @@ struct PopupEntry {
   int nOrder = 0;                  // among entries that want the same position the greater one goes first
 };
 
-/// Opens a window by the name of its opener, "WndGradeUpPanel.openWnd", and waits until it is closed.
+/// Opens a window by the name of its opener, "WndGradeUpPanel.openWnd", and waits until it is closed. The
+/// window must offer `isExist`.
 PopupEntry popupOf(std::string_view opener, const Value& data = nil);
+/// Only waits until no window of this class is open.
+PopupEntry waitForWindow(std::string_view window);
 
 class PopupQueue {
  public:
@@ -56,6 +59,9 @@ void insertRecord(PopupEntry entry);
 void startRecord(bool bClearAllWnd);
 /// Starts when the next town scene has loaded.
 void delayStartRecord();
+/// Makes these entries all that the next town shows first. Call it only once the battle really begins: from
+/// the `entering` of BattleEntry::enter.
+void reopenAfterBattle(std::initializer_list<PopupEntry> entries);
 void stopRecordQuick();
 void reSetRecord();
 bool chkIsExistRecord(std::string_view name);

@@ -7,9 +7,9 @@
 #include "Global/Debug/DebugUnit.h"
 #include "core/error.h"
 #include "platform/io/files.h"
+#include "platform/io/xml.h"
 #include "platform/ui/scheduler.h"
 #include "platform/ui/uisystem.h"
-#include "platform/io/xml.h"
 
 namespace {
 

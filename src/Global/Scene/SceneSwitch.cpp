@@ -5,18 +5,18 @@
 #include <functional>
 #include <string>
 
-#include "Global/Scene/ArmatureManager.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Scene/ArmatureManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/UiHelper.h"
 #include "core/error.h"
 #include "platform/device/bridges.h"
+#include "platform/io/files.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
-#include "platform/io/files.h"
 #include "platform/ui/images.h"
 #include "platform/ui/uisystem.h"
 

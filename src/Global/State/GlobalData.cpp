@@ -1,6 +1,6 @@
 #include "Global/State/GlobalData.h"
 
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "core/error.h"
 
 namespace {

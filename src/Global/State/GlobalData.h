@@ -10,6 +10,7 @@
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/RedDots.h"
 #include "core/object.h"
+#include "core/parts.h"
 
 struct PlayerSkillBufferData;
 
@@ -108,6 +109,8 @@ struct GlobalDataFields {
   // script errors, newest first
   std::string m_sLastErr;
   std::vector<std::string> m_tErrList;
+
+  Parts m_parts;  // see loginPart
 };
 
 struct GlobalDataTable : GlobalDataFields {
@@ -130,6 +133,13 @@ struct GlobalDataTable : GlobalDataFields {
 };
 
 extern GlobalDataTable GlobalData;
+
+/// What one file remembers for the time of a login, made at its first use: loginPart<AskedPurchase>(). The
+/// next player finds nothing of it.
+template <class Part>
+Part& loginPart() {
+  return GlobalData.m_parts.get<Part>();
+}
 
 /// A record of the player's tree by its name; "PlayerInfo" is the whole. One that is missing, as all are
 /// before the role login, is a script error.

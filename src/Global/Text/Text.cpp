@@ -35,7 +35,7 @@ std::string plainText(double number) {
 /// Commas between groups of three digits before the decimal point.
 std::string grouped(std::string text) {
   size_t first = text.starts_with('-') ? 1 : 0;
-  for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, ",");
+  for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
   return text;
 }
 

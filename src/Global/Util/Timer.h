@@ -1,8 +1,6 @@
 // The timer service: one-shot jobs, and check records that run again and again until they are done.
 #pragma once
 
-#include <source_location>
-
 #include "core/callback.h"
 
 namespace GlobalChkRecordScheduler {
@@ -30,8 +28,8 @@ void stopAllRecordScheduler();
 /// Does the work once, so much later; 0: in the next frame. An error in it is told with the function that
 /// asked.
 template <class F>
-void after(double seconds, F work, std::source_location asker = std::source_location::current()) {
-  GlobalChkRecordScheduler::startOneTimeSche(asker.function_name(), callback(std::move(work)), seconds);
+void after(double seconds, F work, const char* asker = __builtin_FUNCTION()) {
+  GlobalChkRecordScheduler::startOneTimeSche(asker, callback(std::move(work)), seconds);
 }
 /// The same, unless the owner is gone by then.
 template <class F>

@@ -3,8 +3,8 @@
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Util/Modules.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
 #include "platform/io/json.h"
 
 // ---- bonus texts

@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "Global/Config/VersionFiles.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Scene/ResourcesManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Scene/ResourcesManager.h"
 #include "Global/Util/Timer.h"
-#include "Global/Config/VersionFiles.h"
 #include "Global/View/WinAction.h"
 #include "core/error.h"
+#include "platform/io/files.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
-#include "platform/io/files.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"

@@ -7,9 +7,9 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Device/PlatformCheck.h"
 #include "Global/Text/Text.h"
 #include "Protocol/Login/SystemProcess.h"
 #include "core/random.h"

@@ -2,17 +2,18 @@
 // requests that matter are kept, and go out again once the server has taken the login up again.
 #include <algorithm>
 
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Protocol/Login/SceneReturn.h"
-#include "Protocol/SocketConnect.h"
 #include "Global/Util/Tables.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapProcess.h"
 
 using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage;
@@ -97,7 +98,7 @@ void LoginProcess::startGame(const Request& request) {
 
 void LoginProcess::restoreConnection() {
   // A question goes with the scene in which it was asked.
-  const bool isQuestionGone = flow.road == Road::Question && !LoginFlow::isTipShown();
+  const bool isQuestionGone = flow.road == Road::Question && !Tips::isBoxShown();
   if (flow.road == Road::Free || isQuestionGone) LoginFlow::askDirectory();
 }
 
@@ -105,13 +106,13 @@ void LoginFlow::connectServer() {
   if (!hasAddress(NetGlobalData.m_tLastLoginInfo))
     return askToRetry(LangMgr::get("TEXT_RECONNECT"), askDirectory);
   flow.road = Road::Connecting;
-  Modules::tell("WndShowLoadingTip:openWnd", 60);
+  Tips::showLoading(60);
   SocketConnect::connectSocket(callback<&onOutcome>());
 }
 
 void LoginFlow::giveUpConnection() {
   SocketConnect::_closeConnect();
-  Modules::tell("WndShowLoadingTip:closWndOut");
+  Tips::hideLoading();
   onOutcome(SocketConnect::Outcome::Fail);
 }
 
@@ -159,4 +160,11 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   refreshState(sendWaiting());
   MapProcess::reconnectChkNewestPointData(*role);
   GlobalFunc::setPauseAfterConnect(true);
+}
+
+void NetGlobalDataTable::setConnAllTheTime(bool allTheTime) {
+  m_bConnAllTheTime = allTheTime;
+  if (!allTheTime || SocketConnect::_getConnectStatus() != GlobalDefine::ConnectStatus::DISCONNECT) return;
+  m_bReConnect = true;
+  LoginProcess::restoreConnection();
 }

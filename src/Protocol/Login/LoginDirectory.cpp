@@ -1,16 +1,17 @@
 // What comes before a connection: the update check, the server list, and waiting while the servers are
 // closed.
 #include "Global/Config/Config.h"
+#include "Global/Config/VersionFiles.h"
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/Net/HttpConnect.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Protocol/SocketConnect.h"
-#include "Global/Config/VersionFiles.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
+#include "Protocol/SocketConnect.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
@@ -35,7 +36,7 @@ void onUpdateAnswer(bool failed, std::string_view text, const Callback& done) {
   Value answer = failed ? nil : tryParseJson(text);
   post(checkUpdateFinish, table({{"isSuccess", !failed}, {"isJson", answer.isTable()}}));
   if (!answer.isTable()) {
-    LoginFlow::showTip("YesHightNoCloseOut", LangMgr::get("TEXT_RECONNECT_UPDATE"),
+    LoginFlow::showTip(Tips::YesHightNoCloseOut, LangMgr::get("TEXT_RECONNECT_UPDATE"),
                        [done] { LoginProcess::chkIsNeedUpdate(done); });
     return;
   }
@@ -77,17 +78,18 @@ void onMaintenance(const std::string& notice, const Goal& goal) {
   const double left = GlobalData.m_nServRepairReConnect.value_or(0) - static_cast<double>(Clock::seconds());
   if (left > 0) {
     flow.road = Road::Maintenance;
-    Modules::tell("WndShowLoadingTip:openWnd", left);
-    Modules::tell("WndShowLoadingTip:chgRemark", LangMgr::format("TEXT_LOADINGNOTICE_MAINTENANCE", left));
+    Tips::showLoading(left);
+    Tips::setLoadingRemark(LangMgr::format("TEXT_LOADINGNOTICE_MAINTENANCE", left));
     LoginFlow::after(2, [goal] { askDirectoryFor(goal); });
   } else if (NetGlobalData.m_bReConnect) {
     LoginFlow::askToRetry(notice, LoginFlow::askDirectory);
   } else {
     // On the splash the notice waits for the login scene.
-    GlobalDoOrderRecord::insertRecord({.sName = "maintenance",
-                                       .work = callback([notice] { LoginFlow::showTip("YesHight", notice); }),
-                                       .fChkFinish = callback([] { return !LoginFlow::isTipShown(); }),
-                                       .nIndex = 99});
+    GlobalDoOrderRecord::insertRecord(
+        {.sName = "maintenance",
+         .work = callback([notice] { LoginFlow::showTip(Tips::YesHight, notice); }),
+         .fChkFinish = callback([] { return !Tips::isBoxShown(); }),
+         .nIndex = 99});
     LoginFlow::showLoginCover(false);
     if (goal.worksWhenClosed) goal.reach();
   }
@@ -98,7 +100,7 @@ void onDirectory(const Value& answer, const Goal& goal) {
   if (auto notice = NetGlobalData._checkIsAllServerRepairing()) return onMaintenance(*notice, goal);
   if (std::exchange(NetGlobalData.m_bChgServer, false)) return;
   if (!NetGlobalData.setGlobalB(merged))
-    return LoginFlow::showTip("YesHight", LangMgr::get("TEXT_RECONNECT_NOSERV"), LoginFlow::askDirectory);
+    return LoginFlow::showTip(Tips::YesHight, LangMgr::get("TEXT_RECONNECT_NOSERV"), LoginFlow::askDirectory);
   if (auto notice = NetGlobalData.noticeOfClosedServer()) return onMaintenance(*notice, goal);
   goal.reach();
 }

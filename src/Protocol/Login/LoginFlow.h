@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 
 namespace LoginFlow {
@@ -54,8 +55,7 @@ bool isStranded();
 /// Does the work later, unless the login has ended by then.
 void after(double seconds, std::function<void()> work);
 /// A message box; the work is done when the player confirms it, unless the login has ended by then.
-void showTip(std::string_view kind, std::string_view text, std::function<void()> confirmed = {});
-bool isTipShown();
+void showTip(Tips::Kind kind, std::string_view text, std::function<void()> confirmed = {});
 /// The cover that keeps the player from tapping while he is logged in.
 void showLoginCover(bool visible);
 /// Something failed that may work the next time.

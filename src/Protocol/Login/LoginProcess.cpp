@@ -1,18 +1,19 @@
 #include "Protocol/Login/LoginProcess.h"
 
 #include "Global/Config/Config.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Protocol/Login/SceneReturn.h"
-#include "Global/Scene/SceneSwitch.h"
-#include "Protocol/SocketConnect.h"
 #include "Global/Util/Timer.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/SocketConnect.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/ui/element.h"
@@ -53,14 +54,12 @@ void LoginFlow::regAll(std::initializer_list<const char*> groups) {
 
 // ---- what the player sees
 
-void LoginFlow::showTip(std::string_view kind, std::string_view text, std::function<void()> confirmed) {
+void LoginFlow::showTip(Tips::Kind kind, std::string_view text, std::function<void()> confirmed) {
   auto onAnswer = [run = flow.run, confirmed](int answer) {
     if (run == flow.run && answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) confirmed();
   };
-  Modules::tell("WndShowTip:openWnd", kind, text, confirmed ? callback(onAnswer) : Callback());
+  Tips::openBox(kind, text, confirmed ? callback(onAnswer) : Callback());
 }
-
-bool LoginFlow::isTipShown() { return NamedFunctions::find("WndShowTip:isExist")().truthy(); }
 
 namespace {
 HXUIElement* loginCover() {
@@ -81,7 +80,7 @@ void LoginFlow::askToRetry(std::string_view text, std::function<void()> again) {
   const bool wasCovered = loginCover() && loginCover()->getVisible();
   showLoginCover(false);
   GlobalFunc::setPauseAfterConnect(false);
-  showTip(mayRefuse ? "YesOrNo" : "YesHightNoCloseOut", text, [wasCovered, again = std::move(again)] {
+  showTip(mayRefuse ? Tips::YesOrNo : Tips::YesHightNoCloseOut, text, [wasCovered, again = std::move(again)] {
     if (flow.road != Road::Question && flow.road != Road::Free) return;
     flow.road = Road::Free;
     showLoginCover(wasCovered);
@@ -122,7 +121,7 @@ void LoginFlow::clearOldState() {
 
 bool LoginFlow::isStranded() {
   const bool hasEnded = flow.run > 0 && flow.stage == Stage::Idle;
-  if (!hasEnded || isStateOld || !getRunningFrame() || isTipShown()) return false;
+  if (!hasEnded || isStateOld || !getRunningFrame() || Tips::isBoxShown()) return false;
   for (auto scene : {"SceneSplash", "SceneAutoUpPanel", "SceneLogin", "SceneLoading"})
     if (GlobalFunc::isSceneRunning(scene)) return false;
   return flow.road == Road::Free || flow.road == Road::Question;
@@ -142,7 +141,7 @@ void LoginFlow::backToLogin(std::string_view text) {
 void LoginProcess::noticeReLogin(std::string_view message) {
   if (LoginFlow::isLoggingIn()) endLogin();
   LoginFlow::showLoginCover(false);
-  LoginFlow::showTip("YesHightNoCloseOut", message, doReturnSceneLogin);
+  LoginFlow::showTip(Tips::YesHightNoCloseOut, message, doReturnSceneLogin);
 }
 
 void LoginProcess::doReturnSceneLogin() {

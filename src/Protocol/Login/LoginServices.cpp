@@ -1,8 +1,8 @@
 // The account server and the other services beside the game server.
 #include "Global/Config/Config.h"
+#include "Global/Net/HttpConnect.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Net/HttpConnect.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/ProtocolDefine.h"
@@ -32,7 +32,7 @@ void LoginProcess::connectAccount(std::string_view operation, const Ref<Table>& 
     if (answer.isTable())
       done(answer["code"].toText() == "1", answer["message"].textOr(""), answer);
     else if (!isSilent)
-      LoginFlow::showTip("YesHight", LangMgr::get("TEXT_RECONNECT"));
+      LoginFlow::showTip(Tips::YesHight, LangMgr::get("TEXT_RECONNECT"));
   };
   HttpConnect::connectHttp({.kind = Kind::ACCOUNT,
                             .addresses = Config::getAcctServList(),

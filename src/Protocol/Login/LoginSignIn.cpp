@@ -2,13 +2,13 @@
 #include <string>
 
 #include "Global/Config/Config.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Protocol/Login/SceneReturn.h"
-#include "Global/Scene/SceneSwitch.h"
 #include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
@@ -97,7 +97,7 @@ void LoginProcess::thirdChannelLoginCallBack(bool success, std::string_view mess
   if (success) return askForAccount();
   endLogin();
   LoginFlow::showLoginCover(false);
-  LoginFlow::showTip("YesHight", message);
+  LoginFlow::showTip(Tips::YesHight, message);
 }
 
 void LoginProcess::gameAccountLoginCallBack(const Table& reply) {

@@ -4,28 +4,29 @@
 #include <string>
 #include <vector>
 
-#include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
-#include "Global/Device/AudioMgr.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneSwitch.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Protocol/Login/SceneReturn.h"
-#include "Global/Scene/SceneSwitch.h"
-#include "Protocol/SocketConnect.h"
 #include "Global/Util/Timer.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/Player/PlayTimeLimits.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
@@ -163,8 +164,7 @@ void offerExtraPackage() {
         Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK").truthy();
     if (!downloads) enterTown();
   };
-  Modules::tell("WndShowTip:openWnd", "YesOrNo", LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"),
-                callback(onAnswer));
+  Tips::openBox(Tips::YesOrNo, LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"), callback(onAnswer));
 }
 
 void enterGame() {

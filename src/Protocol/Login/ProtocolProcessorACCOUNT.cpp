@@ -3,10 +3,10 @@
 #include <string>
 
 #include "ClientData/Record.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Device/PlatformCheck.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/TableSync.h"

@@ -3,21 +3,22 @@
 #include <algorithm>
 
 #include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "ClientData/Tables/SuitTable.h"
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Save/ServerRows.h"
-#include "Protocol/SocketConnect.h"
+#include "Global/State/GlobalData.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/SystemProcess.h"
 #include "Protocol/Login/TableSync.h"
-#include "Protocol/Player/SkillProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/SocketConnect.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
@@ -206,7 +207,7 @@ void ProtocolProcessorSYSTEM::parse_SYSTEM_GetResourceOk(const Table& reply) {
 }
 
 void ProtocolProcessorSYSTEM::parse_SYSTEM_ShowMessageOk(const Table& notice) {
-  Modules::tell("WndShowTip:openWnd", "YesHight", notice["sMessage"]);
+  Tips::tellOnTop(notice["sMessage"].text());
 }
 
 /// For what scales the screen outside the game's logic.

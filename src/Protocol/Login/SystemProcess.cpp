@@ -1,7 +1,7 @@
 #include "Protocol/Login/SystemProcess.h"
 
-#include "Global/State/GlobalData.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalData.h"
 
 namespace {
 void putIntoTree(const Value& data) {

@@ -7,13 +7,13 @@
 #include <vector>
 
 #include "ClientData/Tables/ServerTables.h"
+#include "ClientData/Tables/SkillProcess.h"
 #include "ClientData/Tables/SuitTable.h"
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/Login/SystemProcess.h"
-#include "Protocol/Player/SkillProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 

@@ -2,8 +2,10 @@
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
 
 namespace {
@@ -12,12 +14,10 @@ bool judge(const Value& step, const Table& stuff, bool isQuiet) {
   for (const auto& [key, material] : step["m_tMaterialList"].table()) {
     const Value& owned = stuff[material["m_nItemId"]];
     if (!owned.isNil() && owned["m_nItemCount"].number() >= material["m_nItemCountHope"].number()) continue;
-    if (!isQuiet) Modules::tell("WndShowTip:openWnd", "YesOrNo", LangMgr::get("POPUPBOX_NORANKSTUFF"));
+    if (!isQuiet) Tips::ask(LangMgr::get("POPUPBOX_NORANKSTUFF"));
     return false;
   }
-  if (isQuiet ||
-      step["m_nSpandGold"].numberOr(0) <= playerRecord("PlayerInfoBase").get("PlayerGold").number())
-    return true;
+  if (isQuiet || step["m_nSpandGold"].numberOr(0) <= ThePlayer::gold()) return true;
   VipProcess::doBuyWnd(VipProcess::ShopItem::Gold);
   return false;
 }

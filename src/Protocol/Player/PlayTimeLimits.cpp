@@ -5,12 +5,13 @@
 #include <optional>
 #include <string>
 
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Global/Save/SaveFile.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
@@ -87,8 +88,7 @@ bool isDue(int64_t played, int first, int interval) {
 }
 
 void sendToRest(const Rule& rule) {
-  Modules::tell("WndShowTip:openWnd", "YesHight", LangMgr::get(rule.sNoticeMsg),
-                callback<&LoginProcess::doReturnSceneLogin>());
+  Tips::tellOnTop(LangMgr::get(rule.sNoticeMsg), callback<&LoginProcess::doReturnSceneLogin>());
 }
 
 void notifyOf(int64_t played, const Rule& rule) {
@@ -161,6 +161,4 @@ bool PlayerProcess::doIndulgeChkLogin() {
   return false;
 }
 
-void PlayerProcess::showNoticeMsg(std::string_view text) {
-  Modules::tell("WndShowTip:openWnd", "YesHight", text);
-}
+void PlayerProcess::showNoticeMsg(std::string_view text) { Tips::tellOnTop(text); }

@@ -3,12 +3,12 @@
 #include <string>
 
 #include "Global/Config/Config.h"
+#include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Net/NetGlobalData.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Global/Scene/SceneSwitch.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/Shop/VipProcess.h"

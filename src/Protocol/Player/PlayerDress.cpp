@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/Scene/ArmatureManager.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Scene/ArmatureManager.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Util/Modules.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
 #include "platform/io/json.h"
 
 namespace Type = GlobalDefine::DressedType;

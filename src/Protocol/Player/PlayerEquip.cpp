@@ -2,6 +2,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -28,9 +29,8 @@ void ProtocolProcessorPLAYER::parse_PLAYER_IsInheritEquipmentOk(const Table& rep
   auto equip =
       callback([gun = asked](bool inherit) { sendUserEquip(gun.playerItemId, gun.itemId, inherit); });
   constexpr const char* button = "common/button/btn_blue_144.png";
-  Modules::tell("WndShowTip:openMultiTipWindow", LangMgr::get("INHERITEQUIP_TXT_NO"), button,
-                LangMgr::get("INHERITEQUIP_TXT_YES"), button, equip, false, equip, true,
-                reply["sTipMessages"]);
+  Tips::choose(reply["sTipMessages"].text(), {LangMgr::get("INHERITEQUIP_TXT_NO"), button, equip, false},
+               {LangMgr::get("INHERITEQUIP_TXT_YES"), button, equip, true});
 }
 
 void ProtocolProcessorPLAYER::sendUserEquip(const Value& playerItemId, const Value& itemId, bool inherit,

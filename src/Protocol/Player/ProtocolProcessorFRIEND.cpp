@@ -1,9 +1,9 @@
 #include "Protocol/Player/ProtocolProcessorFRIEND.h"
 
 #include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
-#include "Global/Util/Modules.h"
 #include "Global/State/RedDots.h"
+#include "Global/Util/Modules.h"
+#include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

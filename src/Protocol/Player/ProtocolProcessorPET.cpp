@@ -1,8 +1,8 @@
 #include "Protocol/Player/ProtocolProcessorPET.h"
 
+#include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Save/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"

@@ -1,8 +1,8 @@
 #include "Protocol/Player/ProtocolProcessorSKILL.h"
 
+#include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
-#include "Global/Save/ServerRows.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

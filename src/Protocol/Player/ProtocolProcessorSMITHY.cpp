@@ -1,7 +1,7 @@
 #include "Protocol/Player/ProtocolProcessorSMITHY.h"
 
-#include "Global/State/GlobalData.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"

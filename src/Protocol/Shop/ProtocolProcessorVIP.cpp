@@ -1,6 +1,6 @@
 // What diamonds buy, at which price and how often.
-#include "Global/State/GlobalData.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"

@@ -4,13 +4,15 @@
 #include <optional>
 
 #include "ClientData/Tables/VipPrivileges.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
-#include "Global/Device/PlatformCheck.h"
-#include "Global/Util/Tables.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
+#include "Global/Util/Tables.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
@@ -18,6 +20,7 @@
 #include "platform/device/clock.h"
 
 using namespace VipProcess;
+using Tips::ask;
 
 namespace {
 ON_LOAD(NamedFunctions::add("VipProcess:doBuyWnd",
@@ -30,10 +33,11 @@ struct Purchase {
   int type = 0, subType = 0;
   Callback bought;
 };
-/// Waits for whether the bag has something instead.
-std::optional<Purchase> asked;
-/// Waits for its result.
-Purchase sent;
+struct Purchases {
+  std::optional<Purchase> asked;  // waits for whether the bag has something instead
+  Purchase sent;                  // waits for its result
+};
+Purchases& purchases() { return loginPart<Purchases>(); }
 
 /// Gold and stamina have windows of their own, which buy without a further question.
 struct Panel {
@@ -50,19 +54,11 @@ const Panel* panelOf(int type) {
   return panel == std::end(panels) ? nullptr : panel;
 }
 
-/// Calls `agreed` when the player confirms.
-void ask(const std::string& text, const Callback& agreed = {}) {
-  Modules::tell("WndShowTip:openWnd", "YesOrNo", text, callback([agreed](int answer) {
-                  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) agreed();
-                }));
-}
-
 void askWhich(const std::string& text, const Callback& use, std::string_view otherLabel,
               const Callback& other) {
-  constexpr std::string_view useLabel = "<I>common/text/button/text_btn_shiyong.png</I>",
-                             button = "common/button/btn_blue_144.png";
-  Modules::tell("WndShowTip:openMultiTipWindow", useLabel, button, otherLabel, button, use, nil, other, nil,
-                text);
+  constexpr const char* button = "common/button/btn_blue_144.png";
+  Tips::choose(text, {"<I>common/text/button/text_btn_shiyong.png</I>", button, use},
+               {std::string(otherLabel), button, other});
 }
 
 Record& shop() { return playerRecord("PlayerVipPrivileges"); }
@@ -93,9 +89,8 @@ Value amountOf(const Record& offer) {
 }
 
 void buy(const Purchase& purchase) {
-  if (playerRecord("PlayerInfoBase").get("PlayerTickets").integerOr(0) < priceOf(purchase))
-    return ask(LangMgr::get("PAY_TICKETSLACK"), callback([] { Modules::tell("WndPay:onOpenWnd", 0); }));
-  sent = purchase;
+  if (!chkDiamonds(priceOf(purchase))) return;
+  purchases().sent = purchase;
   ProtocolProcessorCommon::send_ProtocolProcessor(
       ProtocolDefine::TRATE_BuySingleItem,
       table({{"nShopItemType", purchase.type}, {"nShopItemSubType", purchase.subType}}));
@@ -106,7 +101,7 @@ void openPanel(const Panel& panel, const Callback& bought) {
     const auto level = GlobalData.m_tMenuOpenLevel.find("Gold");
     const std::string text = LangMgr::format("TEXT_OPENMSG_MATCH", LangMgr::get("POPUPBOX_YAOJINBI"),
                                              level == GlobalData.m_tMenuOpenLevel.end() ? 0 : level->second);
-    Modules::tell("WndShowTip:openWnd", "Yes", text, nil, true);
+    Tips::openBox(Tips::Yes, text, {}, true);
   } else if (!isUsedUp(panel.type)) {
     Modules::tell(panel.open, bought);
   } else if (GlobalFunc::chkNotNeedVip()) {
@@ -146,14 +141,14 @@ Record* VipProcess::offerOf(int type) {
 void VipProcess::doBuyWnd(int type, int subType, const Callback& bought) {
   if (type != ShopItem::Stamina && type != ShopItem::ArenaTries && type != ShopItem::SkillPoints)
     return doBuy(type, subType, bought);
-  asked = {type, subType, bought};
+  purchases().asked = {type, subType, bought};
   ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPlayerItem,
                                                   table({{"nShopItemType", type}}));
 }
 
 void VipProcess::chkHaveItemToEatBack(bool owned, const Value& item) {
-  if (!asked) return;
-  const Purchase purchase = *std::exchange(asked, std::nullopt);
+  if (!purchases().asked) return;
+  const Purchase purchase = *std::exchange(purchases().asked, std::nullopt);
   const bool isArena = purchase.type == ShopItem::ArenaTries;
   if (!owned && isArena) return doShowTip(purchase.type);  // more of them come with VIP levels only
   if (!owned) return doBuy(purchase.type, purchase.subType, purchase.bought);
@@ -197,9 +192,18 @@ void VipProcess::doWndBuyGoldOrEnargy(int type, const Callback& bought) {
     doBuy(type, 0, bought);
 }
 
+void VipProcess::offerRecharge(std::string_view text) {
+  ask(text, callback([] { Modules::tell("WndPay:onOpenWnd", 0); }));
+}
+
+bool VipProcess::chkDiamonds(int64_t price) {
+  if (ThePlayer::diamonds() >= price) return true;
+  offerRecharge(LangMgr::get("PAY_TICKETSLACK"));
+  return false;
+}
+
 void VipProcess::showPayTip(const Value& text) {
-  const bool isHighest = playerRecord("PlayerInfoBase").get("PlayerVipLevel").integerOr(0) >=
-                         GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0);
+  const bool isHighest = ThePlayer::vipLevel() >= GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0);
   offerVip(isHighest ? LangMgr::get("TEXT_CHALLENGE_TDDONE") : text.textOr(LangMgr::get("PAY_VIPBUY")));
 }
 
@@ -214,15 +218,15 @@ void VipProcess::buySuccess(const Table& reply) {
     constexpr int asBefore = -1;
     if (reply["nCostTicket"] != asBefore) offer->set("CostTicket", reply["nCostTicket"]);
   }
-  std::exchange(sent, {}).bought(type, amount, price, reply["sMultiple"]);
+  std::exchange(purchases().sent, {}).bought(type, amount, price, reply["sMultiple"]);
 }
 
 void VipProcess::setGoldPurchases(const Table& message) {
-  const Table* purchases = findPlayerList("VipGetGoldList");
-  if (!purchases) return;
+  const Table* next = findPlayerList("VipGetGoldList");
+  if (!next) return;
   const Table &prices = message["vnMultiGoldTicket"].table(), &amounts = message["vnMultiGoldGet"].table();
-  for (int i = 1; i <= std::min(prices.length(), purchases->length()); ++i) {
-    Record* purchase = Record::from(purchases->get(i));
+  for (int i = 1; i <= std::min(prices.length(), next->length()); ++i) {
+    Record* purchase = Record::from(next->get(i));
     purchase->set("CostTicket", prices[i]);
     purchase->set("GetGold", amounts[i]);
   }

@@ -8,8 +8,9 @@
 namespace VipProcess {
 /// Some of what the server sells. Anything else that it lists is bought after a look at the price.
 namespace ShopItem {
-constexpr int Stamina = 0, ArenaTries = 2, EndlessTries = 3, DodgeTries = 4, Gold = 5, SkillPoints = 6,
-              ArenaCooldown = 7, NotForSale = 8, DevilCooldown = 9, EliteTries = 10, StageTries = 18;
+constexpr int Stamina = 0, DevilEnergy = 1, ArenaTries = 2, EndlessTries = 3, DodgeTries = 4, Gold = 5,
+              SkillPoints = 6, ArenaCooldown = 7, NotForSale = 8, DevilCooldown = 9, EliteTries = 10,
+              BioBaseReset = 11, StageTries = 18, CrossArenaTries = 19, CrossArenaRefresh = 20;
 }
 
 /// For whoever runs out of something: finds out what the player wants and can do. The sub type is the stage
@@ -24,6 +25,10 @@ void doWndBuyGoldOrEnargy(int type, const Callback& bought = {});
 /// Tries are used up: offers a higher VIP level, with that text or the usual one, unless there is none
 /// higher.
 void showPayTip(const Value& text = nil);
+/// Asks the question, and opens the recharge window when the player agrees.
+void offerRecharge(std::string_view text);
+/// Whether the player has so many diamonds. If not, he is told so and offered the recharge.
+bool chkDiamonds(int64_t price);
 
 /// Price and number of purchases, a VipPrivileges record; null when the server doesn't sell it.
 Record* offerOf(int type);

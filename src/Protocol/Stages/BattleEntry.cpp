@@ -1,9 +1,10 @@
 #include "Protocol/Stages/BattleEntry.h"
 
-#include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/Scene/SceneSwitch.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
 #include "core/registry.h"
@@ -38,8 +39,9 @@ Value BattleEntry::Kept::levelOf(const Table& reply) const {
   return MapProcess::mapOfReply(reply, "vbyPointsData", mapName, id, mode);
 }
 
-void BattleEntry::Kept::enter(const Table& reply, const Ref<Table>& battleData) const {
-  BattleEntry::enter({mode, reply["sFileName"]}, levelOf(reply), battleData);
+void BattleEntry::Kept::enter(const Table& reply, const Ref<Table>& battleData,
+                              const Callback& entering) const {
+  BattleEntry::enter({mode, reply["sFileName"]}, levelOf(reply), battleData, entering);
 }
 
 std::string BattleEntry::propertyAjustOf(const Table& reply) {
@@ -52,11 +54,10 @@ Ref<Table> BattleEntry::dataOf(const Table& reply) {
   return data;
 }
 
-void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>& battleData) {
-  if (!level.isTable()) {
-    Modules::tell("WndShowTip:openWnd", "Yes", LangMgr::get("POINT_LEVELDATA_LOST"));
-    return;
-  }
+void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>& battleData,
+                        const Callback& entering) {
+  if (!level.isTable()) return Tips::tell(LangMgr::get("POINT_LEVELDATA_LOST"));
+  entering();
   const auto scene = table({{"nChapterId", place.nChapterId},
                             {"nSceneId", place.nSceneId},
                             {"sFileName", place.sFileName},

@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "Battle/BattleDefine.h"
-#include "core/value.h"
+#include "Global/State/BattleMode.h"
+#include "core/callback.h"
 #include "platform/net/messageid.h"
 
 namespace BattleEntry {
@@ -27,7 +27,7 @@ struct Kept {
   /// The one that the reply brings, else the kept one.
   Value levelOf(const Table& reply) const;
   /// Into that level, which the reply names in "sFileName".
-  void enter(const Table& reply, const Ref<Table>& battleData) const;
+  void enter(const Table& reply, const Ref<Table>& battleData, const Callback& entering = {}) const;
 };
 
 /// The fields of a reply, as battle data to which more can be added.
@@ -40,6 +40,8 @@ struct Place {
   Value sFileName;
   int nChapterId = 1, nSceneId = 1;
 };
-/// Without a level the player is told that it is lost, and stays where he is.
-void enter(const Place& place, const Value& level, const Ref<Table>& battleData);
+/// Without a level the player is told that it is lost, and stays where he is. `entering` is called only when
+/// the battle really begins, just before the scene changes: there a window queues its return.
+void enter(const Place& place, const Value& level, const Ref<Table>& battleData,
+           const Callback& entering = {});
 }  // namespace BattleEntry

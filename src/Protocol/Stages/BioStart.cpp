@@ -1,11 +1,12 @@
 #include "Protocol/Stages/BioStart.h"
 
 #include "ClientData/Record.h"
+#include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/View/ItemTexts.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Util/Modules.h"
-#include "Global/Save/ServerRows.h"
+#include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -47,8 +48,7 @@ void BioStart::request(const Node& node, const Record& gun) {
                           {"sUpdateTime", kept.updateTime()}}),
                    POINTS_BeginBiochemistryPointsOk, [kept, battle](const Table& reply) {
                      battle->set("nPointsTime", reply["nPointsTime"]);
-                     Modules::tell("WndBiobase:backopenWnd");
-                     kept.enter(reply, battle);
+                     kept.enter(reply, battle, callback([] { Modules::tell("WndBiobase:backopenWnd"); }));
                    });
 }
 
@@ -105,7 +105,7 @@ Ref<Table> BioStart::guns() {
 }
 
 Record* BioStart::fullestGun() {
-  const double level = playerRecord("PlayerInfoBase").get("PlayerLevel").number();
+  const double level = ThePlayer::level();
   const auto bullets = [](const Record* gun) { return gun ? gun->get("CurBullet").numberOr(0) : -1; };
   Record* fullest = nullptr;
   for (const Ref<Table> all = guns(); const Value& entry : all->items())

@@ -4,6 +4,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -16,7 +17,7 @@ namespace {
 using namespace ProtocolDefine;
 using BattleEntry::Kept;
 
-int ownLevel() { return playerRecord("PlayerInfoBase").get("PlayerLevel").integer(); }
+int ownLevel() { return ThePlayer::level(); }
 
 ON_LOAD(BattleEntry::offer("guildboss",
                            [] {

@@ -36,10 +36,8 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
     data->set("nCompetitorCombat", challenge.combat);
     data->set("nCompetitorSex", reply["nPlayerSex"]);
     data->set("m_tPlayerPetBattle", GlobalData.m_tOtherPlayerPetList->get(challenge.playerId));
-    const Value level = kept.levelOf(reply);
-    if (level.isTable()) challenge.entering();
     BattleEntry::enter({kept.mode, reply["sFileName"] == "" ? Value("arena01_01") : reply["sFileName"]},
-                       level, data);
+                       kept.levelOf(reply), data, challenge.entering);
   });
 }
 

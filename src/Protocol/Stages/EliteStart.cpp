@@ -1,9 +1,10 @@
 #include "Protocol/Stages/EliteStart.h"
 
-#include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
-#include "Global/Util/Modules.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
+#include "Global/Util/Modules.h"
+#include "Global/View/ItemTexts.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -23,7 +24,7 @@ void requestHardest(Table& reply) {
   EliteStart::storeList(reply);
   const Table* elites = findPlayerList("EliteaList");
   if (!elites) return;
-  const double level = playerRecord("PlayerInfoBase").get("PlayerLevel").number();
+  const double level = ThePlayer::level();
   int place = elites->length();
   while (place > 1 && elites->get(place)["m_nBossLevel"].numberOr(0) > level) --place;
   EliteStart::request(elites->get(place)["m_nBossId"].integer());
@@ -67,8 +68,7 @@ void EliteStart::request(int eliteId) {
     const Ref<Table> battle = StageStart::battleDataOf(reply);
     battle->set("nPointsId", eliteId);
     battle->set("nPointType", MapProcess::POINT_TYPE_ELITE);
-    Modules::tell("WndElite:onDelayOpenWndElite", eliteId);
-    kept.enter(reply, battle);
+    kept.enter(reply, battle, callback([=] { Modules::tell("WndElite:onDelayOpenWndElite", eliteId); }));
   });
 }
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cctype>
 
-#include "Global/State/GlobalDefine.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalDefine.h"
 #include "Global/Text/Text.h"
 #include "Protocol/Groups.h"
 #include "core/utf8.h"

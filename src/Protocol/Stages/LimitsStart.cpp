@@ -25,9 +25,9 @@ void enterUltimate(const Table& reply) {
                        {"sPropertyAjust", BattleEntry::propertyAjustOf(reply)}});
   for (auto field : {"nPointsTime", "sFinishConditions", "nFinishNum", "sFinishRemark"})
     battle->set(field, reply[field]);
-  Modules::tell("WndOpenLimitsMode:backopenWnd");
   BattleEntry::enter({BT_MODE_ULTIMATE, reply["sFileName"], 1, asked.pointId},
-                     MapProcess::pointMapOfReply(reply, asked.pointId), battle);
+                     MapProcess::pointMapOfReply(reply, asked.pointId), battle,
+                     callback([] { Modules::tell("WndOpenLimitsMode:backopenWnd"); }));
 }
 
 /// The first one that is still open.

@@ -1,8 +1,8 @@
 #include "Protocol/Stages/MapProcess.h"
 
+#include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Save/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"

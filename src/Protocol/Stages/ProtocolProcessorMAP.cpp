@@ -1,6 +1,6 @@
 // What the server says of the other players in a town.
 #include "Battle/Scene/TownCrowd.h"
-#include "Battle/Switches.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

@@ -1,9 +1,9 @@
 #include "Protocol/Stages/StageStart.h"
 
-#include "Battle/BattleDefine.h"
+#include "Global/Save/ServerRows.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/View/ItemTexts.h"
-#include "Global/Save/ServerRows.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"

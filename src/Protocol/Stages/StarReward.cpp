@@ -1,7 +1,8 @@
 // The chest that a stage gives once for three stars: its window, the claim, and what the caller does then.
-#include "Global/View/ItemTexts.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -22,7 +23,7 @@ void claim() {
   if (point && point->get("IsReceive").truthy())
     send_ProtocolProcessor(ProtocolDefine::POINTS_GetStarReward, table({{"nPointsId", chest.pointId}}));
   else
-    Modules::tell("WndShowAutoTip:openWnd", LangMgr::get("POINTDETAIL_CANOT_GETEDAWARD"));
+    Tips::notice(LangMgr::get("POINTDETAIL_CANOT_GETEDAWARD"));
 }
 
 void showPanel(const Value& items) {
@@ -59,7 +60,7 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardInfoOk(Table& reply) {
 void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardOk() {
   Modules::tell("WndGetReward:playGetRewardEffect", 1);
   Modules::tell("WndGetReward:onCloseGetReward");
-  Modules::tell("WndShowAutoTip:openWnd", LangMgr::get("POINTDETAIL_GETEDAWARDOK"));
+  Tips::notice(LangMgr::get("POINTDETAIL_GETEDAWARDOK"));
   if (Record* point = MapProcess::getPoint(chest.sectionId, chest.pointId)) {
     point->set("IsReceive", false);
     point->set("IsRecievePointAward", true);

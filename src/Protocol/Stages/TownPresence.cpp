@@ -5,8 +5,8 @@
 #include "Battle/Scene/TownCrowd.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 

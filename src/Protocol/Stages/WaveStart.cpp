@@ -2,9 +2,10 @@
 
 #include <map>
 
-#include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -44,15 +45,16 @@ struct WaveMode {
                      [=, this](const Table& reply) {
                        const Ref<Table> battle = dataOfRun(reply);
                        for (auto [name, value] : *waves[difficulty]) battle->set(name, value);
-                       Modules::tell("WndTDChallengePanel:onDelayTDChallenge");
                        const Value file = Modules::call("BattleUtil:getBattleFileName", mode, 1, 1);
-                       BattleEntry::enter({mode, file}, kept.levelOf(reply), battle);
+                       BattleEntry::enter({mode, file}, kept.levelOf(reply), battle, callback([] {
+                                            Modules::tell("WndTDChallengePanel:onDelayTDChallenge");
+                                          }));
                      });
   }
 
   /// The hardest that the player's level allows.
   int openDifficulty() const {
-    const int level = playerRecord("PlayerInfoBase").get("PlayerLevel").integer();
+    const int level = ThePlayer::level();
     int difficulty = 1;
     for (std::string name : {"_hard", "_incubus", "_hell"}) {
       const auto needed = GlobalData.m_tMenuOpenLevel.find(levelKey + name);

@@ -1,7 +1,7 @@
 #include "UI/Announce/WndUpgradeGuide.h"
 
-#include "Global/Util/Modules.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "Global/View/ItemTexts.h"
-#include "Global/Text/LangMgr.h"
-#include "Global/State/RedDots.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/RedDots.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
@@ -65,7 +65,7 @@ void WndLoginReward::parse_ACTIVITIES_GetSignAwardListOk(Table& reply) {
 }
 
 void WndLoginReward::parse_SignOk() {
-  WndShowAutoTip::openWnd(LangMgr::get("ACTIVITY_GETREWARD"));
+  Tips::notice(LangMgr::get("ACTIVITY_GETREWARD"));
   GlobalFunc::updateWndStuff();
   requestGifts();
 }

@@ -3,11 +3,11 @@
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/View/ItemView.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/State/RedDots.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/ItemView.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Teach/CellTeach.h"
@@ -80,13 +80,13 @@ void WndOpenFund::onClickShopBtn() {
   if (!fund()) return;
   int cost = fund()->get("Cost").integerOr(0), vipLevel = fund()->get("NeedVipLevel").integerOr(0);
   if (player("PlayerVipLevel") < vipLevel)
-    WndShowTip::openWnd("YesOrNo", LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel),
+    WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel),
                         callback<&WndOpenFund::doPay>(this));
   else if (player("PlayerTickets") < cost)
-    WndShowTip::openWnd("YesOrNo", LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost),
+    WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost),
                         callback<&WndOpenFund::doPay>(this));
   else
-    WndShowTip::openWnd("YesOrNo", LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost),
+    WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost),
                         callback<&WndOpenFund::doBuy>(this));
 }
 
@@ -100,7 +100,7 @@ void WndOpenFund::doBuy(int answer) {
 }
 
 void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
-  WndShowAutoTip::openWnd("购买成功");
+  Tips::notice("购买成功");
   if (fund()) fund()->set("Status", true);
   openSch();
 }
@@ -130,9 +130,9 @@ void CellTabConOpenFund::updateUICell() {
 }
 
 void CellTabConOpenFund::onClickGet() {
-  if (!isBought()) return WndShowAutoTip::openWnd("购买后才能领取");
+  if (!isBought()) return Tips::notice("购买后才能领取");
   if (player("PlayerLevel") < record().get("NeedLevel").integerOr(0))
-    return WndShowAutoTip::openWnd("等级不足,无法领取");
+    return Tips::notice("等级不足,无法领取");
   // The reply names no pack: the one that asked last takes it.
   takeOne<&CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(
       ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
@@ -140,7 +140,7 @@ void CellTabConOpenFund::onClickGet() {
 }
 
 void CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
-  WndShowAutoTip::openWnd(LangMgr::format("TEXT_WNDOPENFUNDPROTOCOL_DIAMONDGET", record().get("Desc")));
+  Tips::notice(LangMgr::format("TEXT_WNDOPENFUNDPROTOCOL_DIAMONDGET", record().get("Desc")));
   record().set("AwardStatus", collected);
   updateUICell();
 }

@@ -1,7 +1,7 @@
 #include "UI/BattleHud/KeyCaps.h"
 
-#include "platform/ui/element.h"
 #include "platform/screen/screen.h"
+#include "platform/ui/element.h"
 
 void showKeyCaps(HXUIElement& controls) {
   if (controls.getName() == "keyCap") controls.setVisible(Screen::hasKeyboard());

@@ -19,7 +19,7 @@ void WndBattlePause::openWnd() {
 void WndBattlePause::onOpen() { child("conAudio").addChild(CellAudioSwitches::createElement().element); }
 
 void WndBattlePause::dismiss(int answer) {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   remove();
   Ref<GameControllBase> battle = SpriteManage::getCurGameCtrl();
   if (!battle) return;

@@ -4,9 +4,11 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BioStart.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
@@ -23,11 +25,7 @@ int capacityOf(const Record& gun) {
   return row ? Value(row->ammunitionNum2).integerOr(0) : 0;
 }
 
-bool isAbovePlayer(const Record& gun) {
-  return gun.get("ItemNeedLevel").numberOr(0) > playerRecord("PlayerInfoBase").get("PlayerLevel").number();
-}
-
-void click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
+bool isAbovePlayer(const Record& gun) { return gun.get("ItemNeedLevel").numberOr(0) > ThePlayer::level(); }
 
 class CellBiobaseGun : public Cell {
   UI_VIEW(CellBiobaseGun, Cell)
@@ -46,7 +44,7 @@ class CellBiobaseGun : public Cell {
   }
   void choose() { parent<WndBiobaseGun>()->setGunChooseStatus(record(), child("conChooseNor")); }
   void onChoose() {
-    click();
+    AudioMgr::playClick();
     choose();
   }
 };
@@ -113,7 +111,7 @@ void WndBiobaseGun::setGunChooseStatus(const Record& gun, HXUIElement& highlight
 // ---- clips
 
 void WndBiobaseGun::onAddBullet() {
-  click();
+  AudioMgr::playClick();
   if (!chkClickInterval(0.1)) return;
   const Record* gun = gunOf(m_nPlayerItemId);
   if (!gun) return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEADDGUN"));
@@ -134,9 +132,7 @@ void WndBiobaseGun::offerClips() {
   if (m_base->get("IsBuyClip").truthy()) return ask(LangMgr::get("TEXT_BIOBASE_NOCARTRIDGE"));
   const Value price = m_base->get("BuyClipTicket");
   ask(LangMgr::format("TEXT_BIOBASE_COSTFARE", price, m_base->get("BuyClipNum")), [this, price] {
-    if (playerRecord("PlayerInfoBase").get("PlayerTickets").number() >= price.number())
-      return send(POINTS_BuyBiochemistryClip);
-    ask(LangMgr::get("PAY_TICKETSLACK"), [] { Modules::tell("WndPay:onOpenWnd", 0); });
+    if (VipProcess::chkDiamonds(price.integer())) send(POINTS_BuyBiochemistryClip);
   });
 }
 
@@ -150,7 +146,7 @@ void WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk(const Table& reply) {
 // ---- on, or out
 
 void WndBiobaseGun::onBegin() {
-  click();
+  AudioMgr::playClick();
   if (!chkClickInterval(0.3)) return;
   if (!m_base) return sendChangeGunList();  // it was lost with the connection
   const Record* gun = gunOf(m_nPlayerItemId);
@@ -158,7 +154,7 @@ void WndBiobaseGun::onBegin() {
     return isAbovePlayer(*gun) ? ask(LangMgr::get("TEXT_BIOBASE_NOTLEVEL")) : dismiss(RET_CONFIRM);
   if (clips() > 0 || bulletsOf(BioStart::fullestGun()) > 0)
     return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEGUN"));
-  WndShowTip::openWnd("YesOrNo", LangMgr::get("TEXT_BIOBASE_NOFIGHT"),
+  WndShowTip::openWnd(Tips::YesOrNo, LangMgr::get("TEXT_BIOBASE_NOFIGHT"),
                       callback<&WndBiobaseGun::onClose>(this));
 }
 
@@ -184,7 +180,8 @@ void WndBiobaseGun::chooseUnattended() {
 }
 
 void WndBiobaseGun::ask(std::string_view text, std::function<void()> confirmed) {
-  WndShowTip::openWnd("YesOrNo", text, callback(this, [this, confirmed = std::move(confirmed)](int answer) {
+  WndShowTip::openWnd(Tips::YesOrNo, text,
+                      callback(this, [this, confirmed = std::move(confirmed)](int answer) {
                         if (answer == RET_CONFIRM && confirmed && m_root) confirmed();
                       }));
 }

@@ -1,14 +1,14 @@
 #include "UI/Common/WndShowAutoTip.h"
 
+#include "Global/View/Tips.h"
 #include "core/registry.h"
 #include "platform/ui/action.h"
 #include "platform/ui/widgets.h"
 
 namespace {
-constexpr int order = 400;  // above everything
 constexpr double rowHeight = 56;
 
-OFFER(WndShowAutoTip, openWnd)
+ON_LOAD(Tips::screen().notice = WndShowAutoTip::openWnd;)
 }  // namespace
 
 SCP_METHODS(WndShowAutoTip)
@@ -16,7 +16,7 @@ SCP_METHODS(WndShowAutoTip)
 void WndShowAutoTip::openWnd(std::string_view text) {
   if (!getRunningFrame()) return;
   makeRoom(GlobalFunc::getWndParentNode(), text);
-  GlobalFunc::addInWndParentNode(createElement(text).element, true, order);
+  GlobalFunc::addInWndParentNode(createElement(text).element, true, Order::notice);
 }
 
 /// The same notice again takes the place of the one that shows.

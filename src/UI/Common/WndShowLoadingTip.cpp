@@ -1,14 +1,16 @@
 #include "UI/Common/WndShowLoadingTip.h"
 
 #include "Global/Debug/DebugUnit.h"
+#include "Global/View/Tips.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
 
 namespace {
-constexpr int order = 100;  // above windows, below message boxes
 constexpr double longestReply = 15;
 
-OFFER(WndShowLoadingTip, openWnd, closWndOut, chgRemark, isExist)
+ON_LOAD(Tips::screen().showLoading = WndShowLoadingTip::openWnd;
+        Tips::screen().hideLoading = WndShowLoadingTip::closWndOut;
+        Tips::screen().setLoadingRemark = WndShowLoadingTip::chgRemark;)
 }  // namespace
 
 SCP_METHODS(WndShowLoadingTip, onTick, onTap)
@@ -19,16 +21,16 @@ WndShowLoadingTip* WndShowLoadingTip::instance() {
   return boundTo<WndShowLoadingTip>(element);
 }
 
-void WndShowLoadingTip::openWnd(const Value& seconds) {
+void WndShowLoadingTip::openWnd(std::optional<double> seconds) {
   if (!getRunningFrame()) return;
   WndShowLoadingTip* tip = instance();
   if (!tip) {
     auto made = createElement();
-    GlobalFunc::addInWndParentNode(made.element, true, order);
+    GlobalFunc::addInWndParentNode(made.element, true, Order::loadingTip);
     made.element->enableSchedule("onTick", 0.1);
     tip = made.view.get();
   }
-  tip->m_end = Util::getClockTime() + seconds.numberOr(longestReply);
+  tip->m_end = Util::getClockTime() + seconds.value_or(longestReply);
 }
 
 void WndShowLoadingTip::closWndOut() {

@@ -8,8 +8,8 @@ class WndShowLoadingTip : public View {
   UI_VIEW(WndShowLoadingTip, View)
 
  public:
-  /// Again while it shows: the time starts anew. Nil: as long as a reply may take.
-  static void openWnd(const Value& seconds);
+  /// Again while it shows: the time starts anew. None: as long as a reply may take.
+  static void openWnd(std::optional<double> seconds = {});
   static void closWndOut();
   static void chgRemark(std::string_view text);
   static bool isExist() { return instance() != nullptr; }

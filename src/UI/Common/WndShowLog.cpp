@@ -1,8 +1,8 @@
 #include "UI/Common/WndShowLog.h"
 
 #include "core/registry.h"
-#include "platform/ui/containers.h"
 #include "platform/io/files.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 
 namespace {

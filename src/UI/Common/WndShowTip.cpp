@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Global/Device/AudioMgr.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
@@ -14,54 +14,44 @@ namespace {
 using namespace GlobalDefine::MsgBoxRet;
 
 constexpr std::string_view blue = "common/button/btn_blue.png", yellow = "common/button/btn_yellow.png";
-// Above the loading tip, which keeps touches from all that lies below it.
-constexpr int usualOrder = 200, highOrder = 300;
 
-// ---- by name: an owner and its function are one callback
-
-void openMultiTipWindow(std::string_view leftLabel, std::string_view leftImage, std::string_view rightLabel,
-                        std::string_view rightImage, const Callback& left, const Value& leftData,
-                        const Callback& right, const Value& rightData, std::string_view text) {
-  WndShowTip::openMultiTipWindow({std::string(leftLabel), std::string(leftImage), left, leftData},
-                                 {std::string(rightLabel), std::string(rightImage), right, rightData}, text);
-}
-
-void openWndMulti(const Value& /*"Multi"*/, const Table& left, const Table& right, const Table& leftCall,
-                  const Table& rightCall, std::string_view text) {
-  auto button = [](const Table& look, const Table& call) {
-    const Value& pressed = call["fCallBackFunc"];
-    return WndShowTip::Button{look["sTextInfo"].textOr(""), look["sImgBg"].textOr(""),
-                              pressed.isNil() ? Callback() : pressed.function(), call["tCallBackDataIn"]};
-  };
-  WndShowTip::openMultiTipWindow(button(left, leftCall), button(right, rightCall), text);
-}
-
-OFFER(WndShowTip, openWnd, isExist)
-ON_LOAD(NamedFunctions::add("WndShowTip:openMultiTipWindow", callback<&openMultiTipWindow>());
-        NamedFunctions::add("WndShowTip:openWndMulti", callback<&openWndMulti>());)
+OFFER(WndShowTip, isExist)
+ON_LOAD(Tips::screen().openBox = WndShowTip::openWnd; Tips::screen().isBoxShown = WndShowTip::isExist;
+        Tips::screen().choose = [](std::string_view text, const Tips::Button& left,
+                                   const Tips::Button& right) {
+          WndShowTip::openMultiTipWindow(left, right, text);
+        };)
 }  // namespace
 
 SCP_METHODS(WndShowTip, onLeft, onRight)
 
-void WndShowTip::openWnd(std::string_view kind, std::string_view text, const Callback& answered,
+void WndShowTip::openWnd(Tips::Kind kind, std::string_view text, const Callback& answered,
                          const Value& data) {
-  bool asks = kind == "YesOrNo";
-  check(asks || kind == "Yes" || kind == "YesHight" || kind == "YesHightNoCloseOut",
-        "WndShowTip: no kind '" + std::string(kind) + "'");
+  const bool asks = kind == Tips::YesOrNo;
   auto answer = [&](int result) { return callback([=] { answered(result, data); }); };
   std::vector<Button> buttons;
   if (asks) buttons.push_back({LangMgr::get("TEXT_CANCEL"), std::string(blue), answer(RET_CANCEL)});
   buttons.push_back({LangMgr::get("TEXT_CONFIRM"), std::string(yellow), answer(RET_CONFIRM)});
 
   // Whoever waits for the one button's answer would wait for ever if the box could be closed without it.
-  bool onlyByButton = data == true || kind == "YesHightNoCloseOut" || (!asks && answered);
-  WindowStyle style{.order = kind.starts_with("YesHight") ? highOrder : usualOrder};
+  bool onlyByButton = data == true || kind == Tips::YesHightNoCloseOut || (!asks && answered);
+  WindowStyle style{.order = kind >= Tips::YesHight ? Order::topBox : Order::box};
   if (onlyByButton) style.closeAfter.reset();
   open(text, std::move(buttons), asks ? answer(RET_CANCEL) : Callback(), style);
 }
 
 void WndShowTip::openMultiTipWindow(const Button& left, const Button& right, std::string_view text) {
-  open(text, std::vector{left, right}, Callback(), WindowStyle{.order = usualOrder});
+  open(text, std::vector{left, right}, Callback(), WindowStyle{.order = Order::box});
+}
+
+void WndShowTip::openWndMulti(const Table& left, const Table& right, const Table& leftCall,
+                              const Table& rightCall, std::string_view text) {
+  auto button = [](const Table& look, const Table& call) {
+    const Value& pressed = call["fCallBackFunc"];
+    return Button{look["sTextInfo"].textOr(""), look["sImgBg"].textOr(""),
+                  pressed.isNil() ? Callback() : pressed.function(), call["tCallBackDataIn"]};
+  };
+  openMultiTipWindow(button(left, leftCall), button(right, rightCall), text);
 }
 
 WndShowTip::WndShowTip(std::string_view text, std::vector<Button> buttons, Callback closedBeside,
@@ -121,7 +111,7 @@ void WndShowTip::drawButton(std::string_view name, const Button& button, double 
 }
 
 void WndShowTip::press(const Button& button) {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   leaveAndCall(button.pressed, button.data);
 }
 

@@ -1,26 +1,23 @@
-// The message box. It also works while the game starts and logs in.
+// The message box, which callers open through Tips. It also works while the game starts and logs in.
 #pragma once
 
+#include "Global/View/Tips.h"
 #include "UI/PopUp.h"
 
 class WndShowTip : public PopUp {
   UI_WINDOW(WndShowTip, PopUp)
 
  public:
-  struct Button {
-    std::string label;    // markup: a text or an image
-    std::string picture;  // behind it; empty: the usual one
-    Callback pressed;     // gets the data
-    Value data = nil;
-  };
+  using Button = Tips::Button;
 
-  /// "Yes" informs or is agreed to, "YesOrNo" asks; "YesHight" lies above all else, and "YesHightNoCloseOut"
-  /// is closed by its button alone. `answered` gets GlobalDefine::MsgBoxRet and the data; with data true only
-  /// the buttons close the box.
-  static void openWnd(std::string_view kind, std::string_view text, const Callback& answered = {},
+  /// See Tips::openBox.
+  static void openWnd(Tips::Kind kind, std::string_view text, const Callback& answered = {},
                       const Value& data = nil);
   /// Two buttons of the caller's own. Closed in another way the box calls nothing.
   static void openMultiTipWindow(const Button& left, const Button& right, std::string_view text);
+  /// The same with each button as two tables: {sTextInfo, sImgBg} and {fCallBackFunc, tCallBackDataIn}.
+  static void openWndMulti(const Table& left, const Table& right, const Table& leftCall,
+                           const Table& rightCall, std::string_view text);
 
   explicit WndShowTip(std::string_view text, std::vector<Button> buttons, Callback closedBeside,
                       const WindowStyle& style);

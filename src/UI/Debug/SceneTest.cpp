@@ -1,7 +1,7 @@
 #include "UI/Debug/SceneTest.h"
 
-#include "Global/Scene/ArmatureManager.h"
 #include "Global/Config/Config.h"
+#include "Global/Scene/ArmatureManager.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Common/WndShowLog.h"

@@ -2,12 +2,12 @@
 
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "UI/Common/WndShowAutoTip.h"
+#include "Global/View/Tips.h"
 #include "core/registry.h"
 
 void openFeature(std::string_view opener, const Value& argument) {
   if (NamedFunctions::find(opener))
     Modules::tell(opener, argument);
   else
-    WndShowAutoTip::openWnd(LangMgr::get("POPUPBOX_NOTOPEN"));
+    Tips::notice(LangMgr::get("POPUPBOX_NOTOPEN"));
 }

@@ -43,7 +43,7 @@ void CellEquipment::setFrame(Size size, bool isGun) {
 
 void CellEquipment::onButton() {
   if (!m_tapped) return;
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   m_tapped(m_data);
 }
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerProcess.h"
-#include "UI/Common/WndShowAutoTip.h"
 
 void takeUpWorn(const Table& reply) {
   // Replies that also list items tell the player's own values by longer names.
@@ -18,7 +18,7 @@ void takeUpWorn(const Table& reply) {
   PlayerProcess::takeUpLook(reply);
 
   auto tell = [](const Value& text) {
-    if (text.isText() && !text.text().empty()) WndShowAutoTip::openWnd(text.text());
+    if (text.isText() && !text.text().empty()) Tips::notice(text.text());
   };
   tell(field("sSuitTip"));
   tell(field("sInheritTip"));

@@ -1,8 +1,8 @@
 #include "UI/Item/WndChangeEquip.h"
 
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Scene/PopupQueue.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"

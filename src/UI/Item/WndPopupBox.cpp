@@ -3,9 +3,9 @@
 #include <numeric>
 
 #include "ClientData/Record.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/ItemView.h"
-#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/EquipProcess.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"

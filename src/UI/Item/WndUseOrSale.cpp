@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "Global/Device/AudioMgr.h"
-#include "Global/View/ItemTexts.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
@@ -42,7 +42,7 @@ void WndUseOrSale::setCount(int count) {
 
 /// The window stays until the server has answered: only then it is known what came of it.
 void WndUseOrSale::onDo() {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (!chkClickInterval(1)) return;
   send(m_sells ? ProtocolDefine::PLAYER_SaleItem : ProtocolDefine::PLAYER_UseItem,
        {{"nPlayerItemId", m_item->get("ItemIndexId").integerOr(0)},
@@ -52,15 +52,15 @@ void WndUseOrSale::onDo() {
 
 void WndUseOrSale::parse_PLAYER_UseItemOk(Table& reply) {
   remove();
-  if (std::string effect = reply["sEffectMsg"].textOr(""); !effect.empty()) WndShowAutoTip::openWnd(effect);
+  if (std::string effect = reply["sEffectMsg"].textOr(""); !effect.empty()) Tips::notice(effect);
   if (Value gains = GlobalFunc::formatItemInExtendReturnDes(reply); gains.isText())
-    WndShowTip::openWnd("Yes", gains.text());
+    WndShowTip::openWnd(Tips::Yes, gains.text());
   GlobalFunc::updateWndStuff();
 }
 
 void WndUseOrSale::parse_PLAYER_SaleItemOk(const Table& reply) {
   remove();
-  WndShowAutoTip::openWnd(LangMgr::format("ITEM_SOLD", reply["nSaleGoldNum"]));
+  Tips::notice(LangMgr::format("ITEM_SOLD", reply["nSaleGoldNum"]));
   GlobalFunc::updateWndStuff();
 }
 

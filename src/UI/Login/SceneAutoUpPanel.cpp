@@ -2,7 +2,7 @@
 // are accepted: whoever asks for one goes on with what is installed.
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Text/LangMgr.h"
-#include "UI/Common/WndShowAutoTip.h"
+#include "Global/View/Tips.h"
 #include "core/registry.h"
 
 namespace {
@@ -11,7 +11,7 @@ namespace {
 /// when it takes the screen.
 bool openSceneAutoUpPanel(const Value& flag) {
   klog("no resource package can be downloaded", flag);
-  if (!flag.isNil()) WndShowAutoTip::openWnd(LangMgr::get("TEXT_NODOWNLOAD"));
+  if (!flag.isNil()) Tips::notice(LangMgr::get("TEXT_NODOWNLOAD"));
   return false;
 }
 

@@ -3,10 +3,10 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/PopUp.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
@@ -20,7 +20,6 @@ OFFER(SceneCreateRole, setRandomName)
 ON_LOAD(NamedFunctions::add("SceneCreateRole:createElement",
                             callback([] { return Value(SceneCreateRole::createElement().element); }));)
 
-void click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
 }  // namespace
 
 void SceneCreateRole::onOpen() {
@@ -48,7 +47,7 @@ void SceneCreateRole::showLook() {
 
 /// A name that the player has thought of himself stays.
 void SceneCreateRole::onSex() {
-  click();
+  AudioMgr::playClick();
   showLook();
   if (name() == m_proposedName) onRandomName();
 }
@@ -69,14 +68,14 @@ void SceneCreateRole::onKeyboardClicked(HXUIElement& /*frame*/, int message, int
 }
 
 void SceneCreateRole::onCreate() {
-  click();
+  AudioMgr::playClick();
   if (!LoginProcess::isCreatingRole()) return;  // it is made, the game is about to begin
   const std::string chosen = name();
-  if (chosen.empty()) return WndShowAutoTip::openWnd(LangMgr::get("TEXT_ROLE_NAMELESS"));
+  if (chosen.empty()) return Tips::notice(LangMgr::get("TEXT_ROLE_NAMELESS"));
   LoginProcess::createRole({chosen, sex(), child<HXUICheckBoxGroup>("groupHead").getCheckIndex() + 1});
 }
 
 void SceneCreateRole::onBack() {
-  click();
+  AudioMgr::playClick();
   LoginProcess::doReturnSceneLogin();
 }

@@ -1,20 +1,20 @@
 #include "UI/Login/SceneLogin.h"
 
-#include "Global/Device/AudioMgr.h"
 #include "Global/Config/Config.h"
-#include "Global/Text/LangMgr.h"
+#include "Global/Device/AudioMgr.h"
 #include "Global/Net/NetGlobalData.h"
-#include "Global/Util/Tables.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Tables.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/WndServerList.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
-#include "platform/ui/containers.h"
 #include "platform/io/json.h"
 #include "platform/io/settings.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 
@@ -107,7 +107,7 @@ void SceneLogin::onStart() {
 }
 
 void SceneLogin::onRegister() {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   signIn(Operation::REGISTER);
 }
 
@@ -116,7 +116,7 @@ void SceneLogin::signIn(std::string_view operation) {
   const std::string password = child<HXUITextField>("fieldPassword").getText();
   if (name.empty() || password.empty()) {
     child<HXUITextField>("fieldPassword").setHint(LangMgr::get("TEXT_LOGIN_PASSWORD"));
-    return WndShowAutoTip::openWnd(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
+    return Tips::notice(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
   }
   auto onAnswer = [=, this](bool success, std::string_view message, const Table& answer) {
     if (success) {
@@ -128,7 +128,7 @@ void SceneLogin::signIn(std::string_view operation) {
     } else if (PopUp::unattended && operation == Operation::LOGIN) {
       signIn(Operation::REGISTER);
     } else {
-      WndShowTip::openWnd("YesHight", message);
+      WndShowTip::openWnd(Tips::YesHight, message);
     }
   };
   LoginProcess::connectAccount(operation, table({{"username", name}, {"password", password}}),
@@ -142,7 +142,7 @@ void SceneLogin::doSDKLogin() {
 void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
   const Value account = tryParseJson(answer);
   if (!account.isTable() || account["uuId"].textOr("").empty())
-    return WndShowAutoTip::openWnd(LangMgr::get("TEXT_LOGIN_FAILED"));
+    return Tips::notice(LangMgr::get("TEXT_LOGIN_FAILED"));
   NetGlobalData.m_tThirdAuthorizeInfo = newAccount(account.table());
   m_bFinishSDKLogin = true;
 }
@@ -153,7 +153,7 @@ void SceneLogin::enterGame() {
   const Ref<Table>& server = NetGlobalData.m_tLastLoginInfo;
   if (server && server->get("status") == 0) {
     const std::string notice = server->get("remark").textOr("");
-    WndShowTip::openWnd("YesHight", notice.empty() ? LangMgr::get("TEXT_LOGIN_CLOSED") : notice);
+    WndShowTip::openWnd(Tips::YesHight, notice.empty() ? LangMgr::get("TEXT_LOGIN_CLOSED") : notice);
     return LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));  // it may have opened by now
   }
   show("conNoClick");
@@ -163,7 +163,7 @@ void SceneLogin::enterGame() {
 // ---- server
 
 void SceneLogin::onServer() {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   WndServerList::open(callback<&SceneLogin::showServer>(this));
 }
 

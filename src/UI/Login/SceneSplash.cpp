@@ -2,17 +2,17 @@
 
 #include <cmath>
 
-#include "Global/Device/AudioMgr.h"
 #include "Global/Config/Config.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Scene/ResourcesManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Scene/ResourcesManager.h"
-#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "core/registry.h"
-#include "platform/ui/director.h"
 #include "platform/device/utility.h"
+#include "platform/ui/director.h"
 #include "platform/ui/widgets.h"
 
 SCP_METHODS(SceneSplash)

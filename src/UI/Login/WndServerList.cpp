@@ -1,8 +1,8 @@
 #include "UI/Login/WndServerList.h"
 
 #include "Global/Device/AudioMgr.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/Text/LangMgr.h"
 
 SCP_METHODS(WndServerList)
 SCP_METHODS(CellServer, onChoose)
@@ -30,6 +30,6 @@ void CellServer::updateUICell() {
 }
 
 void CellServer::onChoose() {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (auto* list = parent<WndServerList>()) list->choose(&m_tDataIn.table());
 }

@@ -5,19 +5,19 @@
 #include "ClientData/Record.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Save/ServerRows.h"
 #include "Global/Util/Timer.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "platform/ui/containers.h"
 #include "platform/io/json.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -55,7 +55,7 @@ void WndPay::openShopWithTip(std::string_view text, const Callback& answered) {
     const double wait = std::max(0.0, asked + guarded - Util::getClockTime());
     ::after(wait, [=] { answered(answer); });
   };
-  WndShowTip::openWnd("YesOrNo", text, callback(tell));
+  WndShowTip::openWnd(Tips::YesOrNo, text, callback(tell));
 }
 
 void WndPay::onOpen() {
@@ -126,10 +126,9 @@ void WndPay::buy(const Record& product) {
   if (!chkClickInterval(1)) return;
   if (!product.get("IsBuy").truthy()) {
     const std::string why = product.get("CanBuyTip").textOr("");
-    return WndShowAutoTip::openWnd(why.empty() ? LangMgr::get("PAY_CLOSED") : why);
+    return Tips::notice(why.empty() ? LangMgr::get("PAY_CLOSED") : why);
   }
-  if (Modules::tell("SDKManager:getPassportObj").isNil())
-    return WndShowAutoTip::openWnd(LangMgr::get("PAY_CLOSED"));
+  if (Modules::tell("SDKManager:getPassportObj").isNil()) return Tips::notice(LangMgr::get("PAY_CLOSED"));
   m_ordered = Record::create("ProductPayInfo", product.copy());
   send(PURCHASE_GetOrderNum, {{"nChargePointId", product.get("ProductId")}, {"nChannel", channel()}});
 }
@@ -142,7 +141,7 @@ void WndPay::parse_PURCHASE_GetOrderNumOk(const Table& reply) {
   const Value id = product->get("ProductId"), price = product->get("ProductPicesItem");
   if (payType == smsBilling)
     if (const Value refusal = Modules::tell("PayProcess:chkPayAndRecord", price); refusal.isText())
-      return WndShowAutoTip::openWnd(refusal.text());
+      return Tips::notice(refusal.text());
   Modules::tell("SDKManager:doPay",
                 toJson(table({{"orderid", order},
                               {"productId", id.toText()},

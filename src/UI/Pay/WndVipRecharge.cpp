@@ -1,12 +1,12 @@
 #include "UI/Pay/WndVipRecharge.h"
 
 #include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/State/RedDots.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Pay/WndPay.h"
 #include "core/registry.h"
@@ -57,7 +57,7 @@ void WndVipRecharge::onButton() {
 }
 
 void WndVipRecharge::parse_ACTIVITIES_ReceiveVipActivitiesOk(const Table& reply) {
-  WndShowAutoTip::openWnd(LangMgr::get("ACTIVITY_GETREWARD"));
+  Tips::notice(LangMgr::get("ACTIVITY_GETREWARD"));
   GlobalFunc::updateWndStuff();
   constexpr int noFurther = -1;
   const int next = reply["nNextVipLevel"].integer();

@@ -2,12 +2,13 @@
 
 #include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/WndUseOrSale.h"
 #include "UI/Player/WndBackpack.h"
 #include "core/registry.h"
@@ -77,9 +78,8 @@ void CellEquipmentSubPopupBox::onCarry() {
 }
 
 void CellEquipmentSubPopupBox::putOn(int gunPosition) {
-  if (m_item->get("ItemNeedLevel").numberOr(0) >
-      playerRecord("PlayerInfoBase").get("PlayerLevel").numberOr(0))
-    return WndShowAutoTip::openWnd(LangMgr::get("ITEM_LEVELTOOLOW"));
+  if (m_item->get("ItemNeedLevel").numberOr(0) > ThePlayer::level())
+    return Tips::notice(LangMgr::get("ITEM_LEVELTOOLOW"));
   remove();
   ProtocolProcessorPLAYER::chkInherit(m_item->get("ItemType").integer(), m_item->get("ItemIndexId"),
                                       m_item->get("ItemId"), gunPosition);

@@ -94,7 +94,7 @@ void WndBackpack::onUnlock() {
     if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
       send(ProtocolDefine::PLAYER_UnlockPack, {{"nUnlockCount", 1}});
   };
-  WndShowTip::openWnd("YesOrNo", LangMgr::format("PACK_ASKUNLOCK", m_price), callback(this, answered));
+  WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("PACK_ASKUNLOCK", m_price), callback(this, answered));
 }
 
 // ---- items

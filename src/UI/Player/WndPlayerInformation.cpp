@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
@@ -136,7 +137,7 @@ void WndPlayerInformation::showAttributes(const Record& player) {
 /// Asks for what the player has now.
 void WndPlayerInformation::parse_Changed() {
   PlayerProcess::sendGetPlayerInfo();
-  PlayerProcess::getPakcList(playerRecord("PlayerInfoBase").get("PlayerId").integer());
+  PlayerProcess::getPakcList(ThePlayer::id());
 }
 
 void WndPlayerInformation::parse_Dressed(const Table& reply) {

@@ -5,9 +5,9 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Device/AudioMgr.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Scene/PopupQueue.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
 #include "Protocol/Stages/EliteStart.h"
@@ -116,7 +116,7 @@ void ResultWindow::showStatistics() {
 void ResultWindow::onBackTown(HXUIElement& button) {
   if (!chkClickInterval(3)) return;
   button.setTouchEnable(false);
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   remove();
   if (GameControllBase* controller = SpriteManage::getCurGameCtrl()) controller->onClickBackTownPro();
 }
@@ -125,6 +125,6 @@ bool ResultWindow::canPlayAgain() { return starter() != nullptr; }
 
 void ResultWindow::onAgain() {
   if (!chkClickInterval(1)) return;
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (canPlayAgain()) starter()();
 }

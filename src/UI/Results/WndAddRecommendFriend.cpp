@@ -3,8 +3,8 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Stages/StageView.h"
 
 SCP_METHODS(WndAddRecommendFriend, _onAdd)
@@ -17,21 +17,21 @@ WndAddRecommendFriend::WndAddRecommendFriend(Ref<Table> helper)
       m_tData(std::move(helper)) {}
 
 void WndAddRecommendFriend::onOpen() {
-  StageView::click();
+  AudioMgr::playClick();
   takeOne<&WndAddRecommendFriend::parse_FRIEND_AddFriendOk>(ProtocolDefine::FRIEND_AddFriendOk);
   setText("ttfAddFriendTip", LangMgr::get("TEXT_FRIEND_ISADD"));
   StageView::showHelper(*this, *m_tData, {"img_Icon", "txt_UserName", "atlasTxt_Level", "atlasTxt_Power"});
 }
 
 void WndAddRecommendFriend::_onAdd() {
-  StageView::click();
+  AudioMgr::playClick();
   if (!chkClickInterval(1)) return;
   send(ProtocolDefine::FRIEND_AddFriend,
        {{"vnPlayerId", list({m_tData->get("playerId")})}, {"vbIsRobot", list({m_tData->get("isRobot")})}});
 }
 
 void WndAddRecommendFriend::parse_FRIEND_AddFriendOk(const Table& reply) {
-  WndShowAutoTip::openWnd(reply["sMessage"].text());
+  Tips::notice(reply["sMessage"].text());
   GlobalData.m_tPointAddFriendList[m_tData->get("playerId").integer()] = true;
   onClose();
 }

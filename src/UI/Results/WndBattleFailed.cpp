@@ -4,12 +4,13 @@
 
 #include "Battle/BattleDefine.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/Device/AudioMgr.h"
 #include "Global/Config/Config.h"
-#include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
+#include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "core/random.h"
 #include "platform/ui/widgets.h"
@@ -63,8 +64,7 @@ void WndBattleFailed::onOpen() {
   if (!canPlayAgain())
     child("btnBackTown").setRelativePosition({0.5, child("btnBackTown").getRelativePosition().y});
   if (SpriteManage::getCurBattleMode() == BT_MODE_BIO) Modules::tell("WndBiobase:noteDefeat");
-  showTips(
-      getCombatUpList(*configuredTips(), playerRecord("PlayerInfoBase").get("PlayerLevel").integerOr(0)));
+  showTips(getCombatUpList(*configuredTips(), ThePlayer::level()));
   setText("ttfTipOther", m_sMsg);
 }
 
@@ -109,7 +109,7 @@ Value WndBattleFailed::showTip(const std::string& side, const Tip& tip) {
 /// To the town, where the window opens that helps.
 void WndBattleFailed::follow(const Value& entry) {
   if (!chkClickInterval(3)) return;
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   PopupEntry help = popupOf(entry["sClickTab"].toText() + ":" + entry["sClickFunc"].toText());
   help.fChkFinish = popupOf(entry["sChkExist"].text()).fChkFinish;
   GlobalFuncOrder::reSetRecord();

@@ -45,7 +45,7 @@ void BuyPanel::showOffer() {
 }
 
 void BuyPanel::buy(int subType) {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (chkClickInterval()) Modules::tell("VipProcess:doBuy", m_type, subType, m_bought);
 }
 

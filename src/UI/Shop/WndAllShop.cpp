@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "Global/View/ItemTexts.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Teach/CellTeach.h"
@@ -97,13 +97,14 @@ void WndAllShop::buy(const Ref<Table>& goods) {
     else
       send(TRATE_BuyBlackMarketItem, {shop, shopId, id, type, subType, {"nItemNum", 1}});
   };
-  WndShowTip::openWnd("YesOrNo", LangMgr::format("SHOP_ASKBUY", priceOf(goods), goods->get("m_sItemName")),
+  WndShowTip::openWnd(Tips::YesOrNo,
+                      LangMgr::format("SHOP_ASKBUY", priceOf(goods), goods->get("m_sItemName")),
                       callback(this, order));
 }
 
 /// What is left of the goods and what the player owns has changed.
 void WndAllShop::parse_BuyOk() {
-  WndShowAutoTip::openWnd(LangMgr::get("SHOP_BOUGHT"));
+  Tips::notice(LangMgr::get("SHOP_BOUGHT"));
   GlobalFunc::updateWndStuff();
   requestGoods();
 }

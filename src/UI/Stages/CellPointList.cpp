@@ -1,15 +1,16 @@
 #include "UI/Stages/CellPointList.h"
 
 #include "Global/Config/Config.h"
-#include "Global/State/GlobalData.h"
-#include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
+#include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndPointDetail.h"
@@ -20,7 +21,7 @@ SCP_METHODS(CellPointList, _onTouchBegin, _onOpenPointDetail, _onTreasure)
 
 namespace {
 void ask(std::string_view question, void (*agreed)()) {
-  WndShowTip::openWnd("YesOrNo", question, callback([agreed](int answer) {
+  WndShowTip::openWnd(Tips::YesOrNo, question, callback([agreed](int answer) {
                         if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) agreed();
                       }));
 }
@@ -132,8 +133,7 @@ void CellPointList::_onOpenPointDetail() {
   if (!point || !chkExtraPackage()) return;
   child("con_CellPointList").setScale(1);
   const int level = point->get("NeedLevel").integerOr(0);
-  if (playerRecord("PlayerInfoBase").get("PlayerLevel").integerOr(0) < level)
-    return WndShowAutoTip::openWnd(LangMgr::format("POINTDETAIL_LEVELNOTENOUGH", level));
+  if (ThePlayer::level() < level) return Tips::notice(LangMgr::format("POINTDETAIL_LEVELNOTENOUGH", level));
   const bool isNew = point->get("Star").integerOr(0) < 1 &&
                      m_nPointsId >= playerRecord("MapSectionData").get("MapCurPoint").integerOr(0);
   if (isNew && lacksTask(*point))

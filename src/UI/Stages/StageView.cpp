@@ -7,8 +7,6 @@
 #include "UI/Common/WndShowTip.h"
 #include "platform/ui/widgets.h"
 
-void StageView::click() { AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false); }
-
 std::string StageView::getSectionHeadFile(int sectionId) {
   constexpr const char* numbers[] = {"yi", "er", "san", "si", "wu", "liu", "qi", "ba", "jiu", "shi", "shiyi"};
   const bool isNamed = sectionId >= 1 && sectionId <= std::ssize(numbers);

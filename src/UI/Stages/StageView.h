@@ -6,8 +6,6 @@
 namespace StageView {
 constexpr std::string_view star = "shopitems/ico_star_02.png", missedStar = "shopitems/ico_star_02_sel.png";
 
-/// The sound of a button.
-void click();
 /// "第三章", as a picture.
 std::string getSectionHeadFile(int sectionId);
 /// From 1 to 10.

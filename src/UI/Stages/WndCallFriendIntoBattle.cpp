@@ -3,11 +3,12 @@
 #include "Battle/Scene/GameSceneTown.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/StageStart.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
 #include "UI/Pay/WndPay.h"
@@ -72,7 +73,7 @@ void WndCallFriendIntoBattle::initUi() {
 }
 
 void WndCallFriendIntoBattle::select(CellCallFriendIntoBattle& row) {
-  StageView::click();
+  AudioMgr::playClick();
   CellCallFriendIntoBattle* before = m_tCurSelCell.get();
   if (before) before->setCellStatus(false);
   m_tCurSelCell = before == &row ? nullptr : &row;
@@ -98,9 +99,8 @@ void WndCallFriendIntoBattle::onBegainBattleNoFri() {
 }
 
 void WndCallFriendIntoBattle::explainUsedUp() {
-  if (playerRecord("PlayerInfoBase").get("PlayerVipLevel").integerOr(0) >=
-      GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0))
-    return WndShowAutoTip::openWnd(LangMgr::get("PAY_VIPFRIENDBATTLE_END"));
+  if (ThePlayer::vipLevel() >= GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0))
+    return Tips::notice(LangMgr::get("PAY_VIPFRIENDBATTLE_END"));
   WndPay::openShopWithTip(LangMgr::get("PAY_VIPFRIENDBATTLE"), callback(this, [this](int answer) {
                             if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
                               remove();

@@ -2,10 +2,10 @@
 
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
-#include "Global/Device/PlatformCheck.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
@@ -30,7 +30,6 @@ SCP_METHODS(WndPointDetail, _onBattleNow, onAddChanllengeTime, onAddSuggestComba
             _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd)
 
 namespace {
-using StageView::click;
 
 /// A member of the stage's record.
 const Value& ofStage(std::string_view member) {
@@ -83,7 +82,7 @@ void WndPointDetail::onOpenWnd(int sectionId, int pointId) {
 }
 
 void WndPointDetail::onOpen() {
-  click();
+  AudioMgr::playClick();
   setText("txt_Wipe", LangMgr::get("TEXT_WNDPOINTDETAIL_WIPE"));
   updateWndStuff();
   CellTeach::nextTeach();
@@ -202,12 +201,12 @@ void WndPointDetail::_onCheakAward() {
 }
 
 void WndPointDetail::onAddSuggestCombat() {
-  click();
+  AudioMgr::playClick();
   WndUpgradeGuide::onOpenWnd(WndUpgradeGuide::Stronger);
 }
 
 void WndPointDetail::_onExplain() {
-  click();
+  AudioMgr::playClick();
   WndPassport::openWnd();
 }
 
@@ -227,7 +226,7 @@ void WndPointDetail::_onBattleNow() {
 void WndPointDetail::_gotoBattle() {
   if (ofStage("CurChallengingTimes") == 0) return buyTries();
   if (GlobalData.isOpen("Friend")) return WndCallFriendIntoBattle::onOpenWnd();
-  click();
+  AudioMgr::playClick();
   if (!chkStamina(1)) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
   requestBattleNow();
@@ -240,7 +239,7 @@ void WndPointDetail::requestBattleNow(const Ref<Table>& helper) {
 // ---- purchases; none of them goes on with what needed it
 
 void WndPointDetail::onAddChanllengeTime() {
-  click();
+  AudioMgr::playClick();
   buyTries();
 }
 
@@ -276,7 +275,7 @@ void WndPointDetail::_onJumpEightTimes() {
 void WndPointDetail::showGetRaidsWnd() { VipProcess::showGetRaidsWnd(); }
 
 void WndPointDetail::_jumpBattleProcess(int runs) {
-  click();
+  AudioMgr::playClick();
   GlobalData.m_bRaidsLevel = false;
   show("conWipeTip", false);
   const Value& tries = ofStage("CurChallengingTimes");
@@ -307,7 +306,7 @@ void WndPointDetail::chkTicketsRaids() {
 void WndPointDetail::isConfirmWipe() { WndWipeUpEightTimes::onOpenWndOut(m_nBatlleTimes, m_nPointsId); }
 
 void WndPointDetail::offerRecharge(const std::string& text) {
-  WndShowTip::openWnd("YesOrNo", text, callback(this, [this](int answer) {
+  WndShowTip::openWnd(Tips::YesOrNo, text, callback(this, [this](int answer) {
                         if (answer == GlobalDefine::MsgBoxRet::RET_CANCEL) return;
                         onClose();
                         WndPay::onOpenWnd();

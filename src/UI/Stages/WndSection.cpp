@@ -3,15 +3,16 @@
 #include "Battle/Scene/GameSceneTown.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Tables.h"
 #include "Global/Util/Timer.h"
+#include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Item/WndGetReward.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/CellSectionPage.h"
@@ -44,8 +45,7 @@ const Value& ofSection(int sectionId, std::string_view member) {
 int currentSection() { return playerRecord("MapSectionData").get("MapCurSection").integerOr(1); }
 
 bool isLevelTooLowFor(int sectionId) {
-  return playerRecord("PlayerInfoBase").get("PlayerLevel").integerOr(0) <
-         ofSection(sectionId, "NeedLevel").integerOr(0);
+  return ThePlayer::level() < ofSection(sectionId, "NeedLevel").integerOr(0);
 }
 
 /// The last stage of these chapters that the player has won or may try; 0 when there is none.
@@ -103,7 +103,7 @@ void WndSection::onOpen() {
 }
 
 void WndSection::onClose() {
-  StageView::click();
+  AudioMgr::playClick();
   if (GameSceneTown* town = GameSceneTown::getInstance(); town && !m_bKeepPos) town->placeAtPortal();
   remove();
 }
@@ -145,12 +145,12 @@ void WndSection::_changePageDataLogic(int sectionId) {
 }
 
 void WndSection::turnPage(int by) {
-  StageView::click();
+  AudioMgr::playClick();
   if (!chkClickInterval(0.13)) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_FANYE, false);
   const int next = m_nSectionId + by;
   if (next > m_nSectionCount && isLevelTooLowFor(next))
-    WndShowAutoTip::openWnd(LangMgr::format("TEXT_MAPLEVELNOENOUGH", ofSection(next, "NeedLevel")));
+    Tips::notice(LangMgr::format("TEXT_MAPLEVELNOENOUGH", ofSection(next, "NeedLevel")));
   if (next < 1 || next > m_nSectionCount) return;
   _changePageDataLogic(next);
   setArrowsTouchable(false);
@@ -168,7 +168,7 @@ void WndSection::setArrowsTouchable(bool touchable) {
 }
 
 void WndSection::onForecast() {
-  StageView::click();
+  AudioMgr::playClick();
   WndChapterForecast::onOpenWnd(m_nSectionId);
 }
 
@@ -191,9 +191,9 @@ void WndSection::setTreasureImgOpen() {
 }
 
 void WndSection::_onBtnSectionTreasure() {
-  StageView::click();
+  AudioMgr::playClick();
   if (ofSection(m_nSectionId, "IsGetSectionAward").truthy())
-    return WndShowAutoTip::openWnd(LangMgr::get("POINT_HAVEGET"));
+    return Tips::notice(LangMgr::get("POINT_HAVEGET"));
   m_nChestOf = m_nSectionId;
   send(POINTS_GetChapterReward, {{"nChapterId", m_nChestOf}});
 }
@@ -219,8 +219,8 @@ void WndSection::_callBackGetSectionTopStarReward() {
   const bool isFull = ofSection(m_nChestOf, "IsFullStar").truthy();
   if (isFull && !ofSection(m_nChestOf, "IsGetSectionAward").truthy())
     return send(POINTS_ReceiveChapterReward, {{"nChapterId", m_nChestOf}});
-  StageView::click();
-  WndShowAutoTip::openWnd(
+  AudioMgr::playClick();
+  Tips::notice(
       LangMgr::get(isFull ? "POINTDETAIL_GETSECTIONDAWARDED" : "POINTDETAIL_CANOT_GETSECTIONDAWARD"));
 }
 
@@ -235,5 +235,5 @@ void WndSection::parse_POINTS_ReceiveChapterRewardOk(Table& reply) {
     MapProcess::_writeSectionCacheData(*section);
   }
   setTreasureImgOpen();
-  WndShowAutoTip::openWnd(LangMgr::get("POINTDETAIL_CANOT_GETSECTIONAEAREDSUC"));
+  Tips::notice(LangMgr::get("POINTDETAIL_CANOT_GETSECTIONAEAREDSUC"));
 }

@@ -1,8 +1,8 @@
 #include "UI/Sweep/WndWipeUpEightTimes.h"
 
 #include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"

@@ -16,7 +16,6 @@
 SCP_METHODS(WndTalking, onNext, onSkip)
 
 namespace {
-constexpr int order = 150;  // above the controls of town and battle, below windows
 
 OFFER(WndTalking, onOpenWndDetailForNew, onOpenWndShort, onCloseWndOut, isExist)
 
@@ -123,7 +122,8 @@ void WndTalking::onCloseWndOut() {
 
 // ---- the talk
 
-WndTalking::WndTalking(Talk talk) : PopUp({.closeAfter = {}, .order = order}), m_talk(std::move(talk)) {}
+WndTalking::WndTalking(Talk talk)
+    : PopUp({.closeAfter = {}, .order = Order::talk}), m_talk(std::move(talk)) {}
 
 void WndTalking::onOpen() {
   GlobalData.m_bOpenTalkDetailWnd = true;
@@ -154,7 +154,7 @@ void WndTalking::showLine() {
 }
 
 void WndTalking::onNext() {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (++m_line == m_talk.lines.size())
     finish(true);
   else

@@ -43,7 +43,7 @@ void WndTaskGuide::onTick() {
 
 void WndTaskGuide::onGo() {
   if (!chkClickInterval()) return;
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   Record* goal = HeldTasks::goal();
   if (!goal) return;
   bool isDone = HeldTasks::isFinished(*goal);

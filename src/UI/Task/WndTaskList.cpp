@@ -66,7 +66,7 @@ void CellTaskList::updateUICell() {
 /// The way to a task leads out of the window.
 void CellTaskList::onGo() {
   if (!chkClickInterval()) return;
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   Ref<Record> task = &record();
   if (!HeldTasks::isFinished(*task)) WndTaskList::dealOutSide(OutSide::close);
   HeldTasks::handInOrFollow(*task);

@@ -4,11 +4,11 @@
 #include <charconv>
 #include <cmath>
 
-#include "Global/Device/AudioMgr.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Device/AudioMgr.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Global/Scene/PopupQueue.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"

@@ -59,7 +59,7 @@ void CellHeadAndTaskBtn::onHead() { WndPlayerInformation::openPlayInfoWnd(); }
 
 /// A goal that has been reached comes first.
 void CellHeadAndTaskBtn::onMainTask() {
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (Modules::tell("TaskProcess:isNeedGetGuildTask").truthy()) return onCurGuildTask();
   if (Record* main = HeldTasks::main()) return HeldTasks::follow(*main);
   WndTaskList::openWnd();

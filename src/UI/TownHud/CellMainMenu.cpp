@@ -4,11 +4,11 @@
 #include <initializer_list>
 
 #include "Global/Device/AudioMgr.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Device/PlatformCheck.h"
 #include "Global/Text/Text.h"
-#include "UI/Common/WndShowAutoTip.h"
+#include "Global/View/Tips.h"
 #include "UI/Feature/OpenFeature.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
@@ -179,7 +179,7 @@ CellMenuButton* CellMainMenu::buttonOf(std::string_view key) const {
 // ---- folding
 
 void CellMainMenu::onPush() {
-  AudioMgr::playEffectMusic(tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (!m_bKeepPush || !GlobalData.m_tTeach.m_bTeach) fold(!m_bFolded);
 }
 
@@ -215,7 +215,7 @@ void CellMainMenu::openNewMenu(const Table& what) {
   if (!button) return;
   shown->fold(false);
   GlobalFunc::doCellScaleEffect(button->root(), 0.3);
-  WndShowAutoTip::openWnd(LangMgr::format("TEXT_MENU_OPENED", LangMgr::wndName(key)));
+  Tips::notice(LangMgr::format("TEXT_MENU_OPENED", LangMgr::wndName(key)));
 }
 
 Value CellMainMenu::chkKeyIsChg(std::string_view key) {
@@ -241,6 +241,6 @@ void CellMenuButton::onOpen() {
 void CellMenuButton::showNew() { show("imgNew", m_feature.isNew()); }
 
 void CellMenuButton::onTap() {
-  AudioMgr::playEffectMusic(tAudioDefine::CURRENT_OTHER_CLICK, false);
+  AudioMgr::playClick();
   if (chkClickInterval()) openFeature(m_feature.opener, m_feature.argument ? Value(m_feature.argument) : nil);
 }

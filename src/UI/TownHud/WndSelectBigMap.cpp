@@ -5,9 +5,10 @@
 #include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/SceneReturn.h"
-#include "UI/Common/WndShowAutoTip.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
@@ -40,7 +41,7 @@ bool CellSelectBigMap::isHere() const {
 
 /// Empty: nothing.
 std::string CellSelectBigMap::whatIsMissing() const {
-  double level = playerRecord("PlayerInfoBase").get("PlayerLevel").numberOr(0);
+  double level = ThePlayer::level();
   if (record().get("NeedLevel").numberOr(0) > level)
     return LangMgr::format("TEXT_STATE_OPENLEVEL", record().get("NeedLevel").toText());
   return record().get("IsShow").truthy() ? "" : LangMgr::get("TEXT_TOWN_CLOSED");
@@ -58,8 +59,8 @@ void CellSelectBigMap::updateUICell() {
 
 void CellSelectBigMap::onTravel() {
   if (!chkClickInterval() || isHere()) return;
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_OTHER_CLICK, false);
-  if (const std::string missing = whatIsMissing(); !missing.empty()) return WndShowAutoTip::openWnd(missing);
+  AudioMgr::playClick();
+  if (const std::string missing = whatIsMissing(); !missing.empty()) return Tips::notice(missing);
   int town = record().get("ScenesId").integer();
   WndSelectBigMap::dealOutSide(OutSide::close);
   GlobalFunc::returnSceneTown(town);

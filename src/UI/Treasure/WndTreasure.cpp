@@ -1,7 +1,7 @@
 #include "UI/Treasure/WndTreasure.h"
 
-#include "Global/Text/LangMgr.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"

@@ -3,10 +3,10 @@
 #include "Battle/BattleDefine.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
-#include "Global/State/GlobalData.h"
-#include "Global/View/ItemTexts.h"
-#include "Global/Text/LangMgr.h"
 #include "Global/Scene/PopupQueue.h"
+#include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -25,11 +25,7 @@ struct {
   int mineId = 0, type = 0;
 } challenged;
 
-void reopenMinesAfterwards() {
-  GlobalFuncOrder::reSetRecord();
-  GlobalFuncOrder::insertRecord(popupOf("WndTreasure:onOpenWnd"));
-  GlobalFuncOrder::delayStartRecord();
-}
+void reopenMinesAfterwards() { GlobalFuncOrder::reopenAfterBattle({popupOf("WndTreasure:onOpenWnd")}); }
 
 /// The player's first own mine of the floor that he has reached.
 void challengeFirst(const Table& floor) {
@@ -109,8 +105,6 @@ void WndTreasurePop::onStartChallenge() {
     const Ref<Table> battle = StageStart::battleDataOf(reply);
     battle->set("nPointsId", mineId);
     battle->set("tResetCallEnemyData", guardsOf(mineId));
-    const Value level = kept.levelOf(reply);
-    if (level.isTable()) reopenMinesAfterwards();
-    BattleEntry::enter({kept.mode, reply["sFileName"]}, level, battle);
+    kept.enter(reply, battle, callback<&reopenMinesAfterwards>());
   });
 }

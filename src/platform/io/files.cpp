@@ -5,14 +5,15 @@
 #include <unistd.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <system_error>
 #include <vector>
 
-#include "platform/io/settings.h"
 #include "platform/device/utility.h"
+#include "platform/io/settings.h"
 #include "platform/io/xml.h"
 
 namespace fs = std::filesystem;
@@ -250,3 +251,13 @@ void KEngine::setBuiltPath(std::string_view path) { built = root(path); }
 void KEngine::stopAnimation() { animating = false; }
 void KEngine::startAnimation() { animating = true; }
 bool KEngine::isAnimating() { return animating; }
+
+std::vector<std::string> HXFileUtil::filesOf(std::string_view folder) {
+  std::vector<std::string> names;
+  std::error_code missing;
+  for (const auto& entry :
+       std::filesystem::directory_iterator(KEngine::getPackagePath() + "/" + std::string(folder), missing))
+    names.push_back(std::string(folder) + "/" + entry.path().filename().string());
+  std::ranges::sort(names);
+  return names;
+}

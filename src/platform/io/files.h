@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 using Bytes = std::string;
 
@@ -23,6 +24,8 @@ bool removeFile(std::string_view name);
 bool isDirectoryExist(std::string_view path);
 bool makeDirectory(std::string_view path);
 bool removeDirectory(std::string_view path);
+/// The files of a folder of the package, as "folder/name", in the order of their names.
+std::vector<std::string> filesOf(std::string_view folder);
 double getFreeSpace();
 /// Full path of the file that a name leads to; empty when there is none.
 std::string fullPath(std::string_view name);

@@ -14,7 +14,13 @@ void eachLine(std::string_view text, const std::function<void(const std::string&
   }
 }
 
-PatternTable::PatternTable(std::string_view file) {
+PatternTable::PatternTable(std::string_view file, std::string_view folder) {
+  if (!folder.empty())
+    for (const std::string& name : HXFileUtil::filesOf(folder)) read(name);
+  read(file);
+}
+
+void PatternTable::read(std::string_view file) {
   eachLine(HXFileUtil::getFileContent(file).value_or(""), [&](const std::string& line, int) {
     std::istringstream in(line);
     std::string pattern, value;

@@ -12,11 +12,14 @@ void eachLine(std::string_view text, const std::function<void(const std::string&
 /// A file whose lines begin with a name pattern, in which one "*" stands for any characters.
 class PatternTable {
  public:
-  explicit PatternTable(std::string_view file);
+  /// The lines of all files in the folder, if one is named, come ahead of the file's.
+  explicit PatternTable(std::string_view file, std::string_view folder = {});
   /// What follows the first pattern that the name fits; empty when it fits none.
   const std::string& find(std::string_view name) const;
 
  private:
+  void read(std::string_view file);
+
   struct Entry {
     std::string head, tail;  // of the names that fit
     bool any;                // of characters between them

@@ -8,9 +8,9 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/ui/director.h"
-#include "platform/io/files.h"
 #include "platform/device/utility.h"
+#include "platform/io/files.h"
+#include "platform/ui/director.h"
 
 namespace {
 constexpr size_t maxReply = 32 << 20;

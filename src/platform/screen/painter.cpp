@@ -5,15 +5,15 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "platform/ui/armature.h"
-#include "platform/ui/armaturedata.h"
 #include "platform/device/clock.h"
-#include "platform/ui/containers.h"
-#include "platform/ui/images.h"
-#include "platform/screen/posing.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/sketch.h"
+#include "platform/ui/armature.h"
+#include "platform/ui/armaturedata.h"
+#include "platform/ui/containers.h"
+#include "platform/ui/images.h"
 #include "platform/ui/widgets.h"
 
 namespace {

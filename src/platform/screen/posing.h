@@ -4,9 +4,9 @@
 
 #include <optional>
 
-#include "platform/ui/armaturedata.h"
 #include "platform/screen/drawing.h"
 #include "platform/screen/lookkey.h"
+#include "platform/ui/armaturedata.h"
 
 class HXArmature;
 

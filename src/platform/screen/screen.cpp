@@ -5,11 +5,11 @@
 #include <algorithm>
 
 #include "core/error.h"
-#include "platform/ui/director.h"
 #include "platform/io/files.h"
 #include "platform/screen/colors.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/painter.h"
+#include "platform/ui/director.h"
 #include "platform/ui/textsize.h"
 #include "platform/ui/touch.h"
 

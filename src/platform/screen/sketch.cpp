@@ -3,8 +3,8 @@
 #include <map>
 
 #include "core/error.h"
-#include "platform/ui/images.h"
 #include "platform/screen/lettering.h"
+#include "platform/ui/images.h"
 
 namespace {
 auto& looks() {

@@ -9,8 +9,8 @@
 
 #include "core/error.h"
 #include "core/ref.h"
-#include "platform/ui/units.h"
 #include "platform/io/xml.h"
+#include "platform/ui/units.h"
 
 /// The value of an attribute: a text, or numbers with commas between them; true is 1, false 0.
 struct Argument {

@@ -5,8 +5,8 @@
 
 #include "core/error.h"
 #include "core/prefetch.h"
-#include "platform/ui/action.h"
 #include "platform/device/clock.h"
+#include "platform/ui/action.h"
 
 namespace {
 constexpr Size designSize{960, 640};

@@ -6,8 +6,8 @@
 
 #include "core/callback.h"
 #include "core/sharedtext.h"
-#include "platform/ui/units.h"
 #include "platform/ui/scheduler.h"
+#include "platform/ui/units.h"
 
 class HXUIAction;
 class HXUIElement;

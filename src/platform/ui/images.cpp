@@ -81,7 +81,7 @@ void setFailImage(std::string_view path) { failImage = path; }
 const std::string& getFailImage() { return failImage; }
 
 const PictureSketch* pictureSketch(std::string_view path) {
-  static const PatternTable table("pictures.txt");
+  static const PatternTable table("pictures.txt", "pictures");
   static std::map<const std::string*, PictureSketch> known;  // by the line that describes it
   path.remove_prefix(path.rfind('/') + 1);
   const std::string& line = table.find(path.substr(0, path.find('.')));

@@ -1,8 +1,8 @@
 // What a hit shows: digits, the badge of a critical one, and the mark on whoever is aimed at.
 #include <cmath>
 
-#include "platform/screen/posing.h"
 #include "platform/screen/lettering.h"
+#include "platform/screen/posing.h"
 #include "platform/screen/sketch.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The soldier and the people he meets.
-#include "platform/ui/armature.h"
 #include "platform/screen/looks/body.h"
 #include "platform/screen/sketch.h"
+#include "platform/ui/armature.h"
 
 namespace {
 Body soldierBody(bool girl, Gun gun) {

@@ -1,9 +1,9 @@
-#include "Protocol/Player/SkillProcess.h"
+#include "ClientData/Tables/SkillProcess.h"
 
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
 #include "Global/Util/Timer.h"
 #include "core/error.h"
 
