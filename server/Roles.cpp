@@ -11,6 +11,7 @@
 #include "server/Features.h"
 #include "server/Growth.h"
 #include "server/Items.h"
+#include "server/Recovery.h"
 #include "server/Replies.h"
 #include "server/Shop.h"
 
@@ -26,17 +27,6 @@ bool isStronger(const Table& role, const Table& item) {
   if (!Items::isGear(*found) || found->get("useLevel").number() > role["nPlayerLevel"].number()) return false;
   const Table* rival = Bag::rivalOf(role, item);
   return !rival || Items::whole(*rival)->get("combat").number() < found->get("combat").number();
-}
-
-/// Points come back one by one, up to a limit. Gives the seconds until the next.
-int recover(Table& role, std::string_view points, std::string_view countedAt, int interval, int most) {
-  interval = std::max(1, interval);
-  const int64_t now = Clock::seconds();
-  const int64_t passed = now - static_cast<int64_t>(role[countedAt].numberOr(0));
-  const int missing = std::max(0, most - role[points].integerOr(0));
-  add(role, points, static_cast<double>(std::min<int64_t>(missing, passed / interval)));
-  role.set(countedAt, now - passed % interval);
-  return static_cast<int>(interval - passed % interval);
 }
 
 /// What the fight is fought with: slot, attributes, look, icon and id of a gun.
