@@ -5,6 +5,7 @@
 #include "Battle/BattleDefine.h"
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
+#include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
@@ -45,10 +46,11 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
                         const std::function<void()>& pay) {
   constexpr const char* file = "server/duels.json";
   constexpr int seconds = 60;
-  const Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
+  Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
   if (opponent == visitor.role) refuse("不能挑战自己");
   if (pay) pay();
   if (!opponent->has("sAccount")) {
+    opponent = Ref(&parseJson(toJson(opponent)).table());  // a rival himself stays as he is
     const Growth::Tier tier(DataFiles::kept(file)["passerBy"], visitor.role->get("nPlayerLevel").integer());
     makeSparringPartner(*opponent, tier.reached["factors"].table());
   }
