@@ -5,6 +5,7 @@
 #include "platform/io/files.h"
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
+#include "tests/support/errors.h"
 
 namespace {
 
@@ -15,6 +16,7 @@ TEST(ResourcesManager, LoadsInStepsAndGoesOnWithoutAFile) {
   HXFileUtil::writeBytesToFile("a.xml", R"(<Layouts><Window name="WndA"/></Layouts>)");
   HXFileUtil::writeBytesToFile("b.xml", R"(<Layouts><Window name="WndB"/></Layouts>)");
 
+  const auto& errors = expectErrors();
   std::vector<double> steps;
   bool ended = false;
   ResourcesManager::loadXml("UI");
@@ -24,6 +26,7 @@ TEST(ResourcesManager, LoadsInStepsAndGoesOnWithoutAFile) {
   for (int i = 0; i < 5; ++i) Director::frame(0.03);
   EXPECT_EQ(steps, (std::vector<double>{2 / 3.0, 1}));
   EXPECT_TRUE(ended);
+  EXPECT_EQ(errors, std::vector<std::string>{"can't load /missing.xml"});
   EXPECT_TRUE(HXUISystem::hasLayout("WndA"));
 
   ResourcesManager::loadXmlByName("b.xml", true);

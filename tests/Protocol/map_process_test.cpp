@@ -11,6 +11,7 @@
 #include "UI/Item/WndGetReward.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
+#include "tests/support/errors.h"
 #include "tests/support/player.h"
 #include "tests/support/scene.h"
 
@@ -281,8 +282,10 @@ TEST_F(MapProcessTest, ALostMapOfATownIsFetchedAnew) {
   ASSERT_EQ(requests.size(), 1u);
   EXPECT_EQ(requests[0].message, POINTS_GetChapterInfo);
   EXPECT_NE(requests[0].fields->get("sUpdateTime"), "monday");
+  const auto& errors = expectErrors();
   server.reply(POINTS_GetChapterInfoOk, {{"nChapterId", 3}, {"bHasData", false}});
   EXPECT_TRUE(server.take().empty()) << "a server that has none isn't asked for ever";
+  EXPECT_EQ(errors.size(), 1u);
 }
 
 // ---- what others see

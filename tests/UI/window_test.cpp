@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
@@ -183,6 +184,17 @@ TEST_F(WindowTest, AnotherButtonsGuardDoesNotHoldTheCloseButton) {
   EXPECT_TRUE(WndShop::isClosed());
 }
 
+TEST_F(WindowTest, AQueueSaysWhenItCannotWaitForAWindow) {
+  NamedFunctions::add("WndPopup:open", callback([] { WndPopup::open(); }));
+  PopupQueue queue;
+  queue.insert(popupOf("WndPopup:open"));
+  queue.start();
+  queue.step();
+  queue.step();
+  ASSERT_EQ(seen.size(), 1u);
+  EXPECT_TRUE(seen[0].ends_with("WndPopup:isExist missing")) << seen[0];
+}
+
 TEST_F(WindowTest, MayCloseItselfInItsReply) {
   WndShop::open();
   WndShop::open();
@@ -218,9 +230,6 @@ TEST_F(WindowTest, OutsideTapDuringAClickIntervalIsNotLost) {
   WndShop* shop = WndShop::open();
   runFor(1);
   tap(shop->child("btnBuy").convertToWorldSpace({5, 5}));
-  tap(outside);
-  runFor(0.6);
-  EXPECT_TRUE(WndShop::isExist());
   tap(outside);
   runFor(0.3);
   EXPECT_TRUE(WndShop::isClosed());

@@ -43,13 +43,13 @@ int PopupQueue::placeFor(const PopupEntry& entry) {
 }
 
 PopupEntry popupOf(std::string_view opener, const Value& data) {
-  const std::string name(opener), isExist = name.substr(0, name.find_first_of(".:")) + ":isExist";
-  check(!NamedFunctions::find(name) || NamedFunctions::find(isExist),
-        name + " can't be waited for without " + isExist);
+  const std::string name(opener);
   return {.sName = name,
           .work = callback([name](const Value& in) { Modules::tell(name, in); }),
           .DataIn = data,
-          .fChkFinish = callback([isExist] { return !Modules::tell(isExist).truthy(); })};
+          .fChkFinish = NamedFunctions::find(name)
+                            ? waitForWindow(name.substr(0, name.find_first_of(".:"))).fChkFinish
+                            : Callback()};
 }
 
 PopupEntry waitForWindow(std::string_view window) {
