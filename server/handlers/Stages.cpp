@@ -12,6 +12,8 @@
 #include "server/Levels.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
+#include "server/Privileges.h"
+#include "ClientData/Tables/VipPrivileges.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -101,6 +103,7 @@ Ref<Table> newTeaching(Visitor& visitor, const Table&) {
 void payForSweeps(Table& role, Campaign& campaign, const Table& stage, int runs) {
   const int tickets = role["nRaidsVolume"].integerOr(0);
   const int diamonds = tickets >= runs ? 0 : runs * Roles::setting("nRaidsCostTicket");
+  if (tickets < runs) Privileges::require(role, VipProcess::VIPPRIVILAGE_NORMALRAIDS);
   if (role["nPlayerTickets"].integer() < diamonds) refuse("钻石不足");
   campaign.spendRuns(stage, runs);
   Roles::spendTickets(role, diamonds);
@@ -114,7 +117,8 @@ Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
   const Table& stage = campaign.playable(request["nPointsId"]);
   const int count = request["nRaidsNum"].integer();
   if (count < 1 || count > Campaign::triesPerDay) refuse("不能扫荡");
-  if (campaign.stars(stage) < Campaign::topStars) refuse("三星通关后才能扫荡");
+  if (campaign.chapterOf(stage) && campaign.stars(stage) < Campaign::topStars) refuse("三星通关后才能扫荡");
+  if (campaign.stars(stage) == 0) refuse("通关后才能扫荡");
   payForSweeps(role, campaign, stage, count);
   Deeds::noteVictory(role, "stage", stage["id"], count);
 
@@ -142,8 +146,17 @@ void renewTries(Visitor& visitor, int, const Value& stageId) {
   Roles::today(*visitor.role).remove(Roles::triesKey(stageId));
 }
 
+/// Adds a day's tries to one elite stage, or for the id 0 to each of them.
+void addEliteTries(Visitor& visitor, int, const Value& eliteId) {
+  const Campaign campaign(*visitor.role);
+  if (eliteId != 0 && campaign.chapterOf(campaign.stage(eliteId))) refuse("没有这个关卡");
+  for (const Value& elite : campaign.elites())
+    if (eliteId == 0 || eliteId == elite["id"])
+      Battles::addTries(*visitor.role, elite["id"], Campaign::triesPerDay);
+}
+
 const Feature stages({.singles = {{VipProcess::ShopItem::StageTries, renewTries},
-                                  {VipProcess::ShopItem::EliteTries, renewTries}}});
+                                  {VipProcess::ShopItem::EliteTries, addEliteTries}}});
 
 const Answers answers = {
     {POINTS_BeginPoints, beginsBattle<beginPoints>},

@@ -17,7 +17,9 @@
 namespace {
 using namespace ProtocolDefine;
 
-int lastEliteId = 0;
+struct LastElite {
+  int id = 0;
+};
 
 /// The last one that the player's level allows.
 void requestHardest(Table& reply) {
@@ -59,12 +61,14 @@ void EliteStart::storeList(Table& reply) {
 }
 
 void EliteStart::request(int eliteId) {
-  lastEliteId = eliteId;
+  loginPart<LastElite>().id = eliteId;
   const BattleEntry::Kept kept{BT_MODE_ELITE, "Elite" + std::to_string(eliteId), eliteId};
   const auto fields = table(
       {{"nPointsId", eliteId}, {"sUpdateTime", kept.updateTime()}, {"nFriendId", 0}, {"bIsRobot", false}});
   BattleEntry::ask(POINTS_BeginPoints, fields, POINTS_BeginPointsOk, [=](const Table& reply) {
     PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
+    if (Record* elite = find(eliteId))
+      elite->set("CurChallengingTimes", std::max(0, elite->get("CurChallengingTimes").integerOr(0) - 1));
     const Ref<Table> battle = StageStart::battleDataOf(reply);
     battle->set("nPointsId", eliteId);
     battle->set("nPointType", MapProcess::POINT_TYPE_ELITE);
@@ -72,6 +76,11 @@ void EliteStart::request(int eliteId) {
   });
 }
 
-void EliteStart::again() {
-  if (lastEliteId) request(lastEliteId);
+int EliteStart::lastId() { return loginPart<LastElite>().id; }
+
+Record* EliteStart::find(int eliteId) {
+  if (const Table* elites = findPlayerList("EliteaList"))
+    for (const Value& elite : elites->items())
+      if (elite["m_nBossId"] == eliteId) return Record::from(elite);
+  return nullptr;
 }

@@ -10,7 +10,6 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
-#include "Protocol/Stages/EliteStart.h"
 #include "Protocol/Stages/LimitsStart.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
@@ -20,6 +19,7 @@
 #include "UI/Treasure/WndTreasurePop.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
+#include "UI/Elite/WndElite.h"
 
 SCP_METHODS(ResultWindow, onExperienceTick, onBackTown, onAgain)
 
@@ -30,7 +30,7 @@ std::function<void()> starter() {
     case BT_MODE_NORMAL:
       return WndPointDetail::_gotoBattle;
     case BT_MODE_ELITE:
-      return EliteStart::again;
+      return WndElite::_gotoBattle;
     case BT_MODE_ULTIMATE:
       return LimitsStart::again;
     case BT_MODE_MINE_PVE:

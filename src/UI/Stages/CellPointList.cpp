@@ -1,14 +1,12 @@
 #include "UI/Stages/CellPointList.h"
 
 #include "Global/Config/Config.h"
-#include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
-#include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/Common/WndShowTip.h"
@@ -16,6 +14,7 @@
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Task/HeldTasks.h"
 #include "platform/ui/widgets.h"
+#include "UI/Stages/StageChecks.h"
 
 SCP_METHODS(CellPointList, _onTouchBegin, _onOpenPointDetail, _onTreasure)
 
@@ -144,15 +143,8 @@ void CellPointList::_onOpenPointDetail() {
 /// The later chapters stand in a resource package of their own. While it isn't known whether that is here,
 /// the tap waits for the answer.
 bool CellPointList::chkExtraPackage() {
-  const std::optional<bool> isMissing = NetGlobalData.m_bExtUpdateRet;
-  if (m_nSectionId < Config::get("m_nIncrementalPackageSectionId").integer() || isMissing == false)
-    return true;
-  if (isMissing)
-    ask(LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"),
-        [] { Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK"); });
-  else
-    LoginProcess::chkIsNeedUpdate(callback<&CellPointList::_onOpenPointDetail>(this));
-  return false;
+  return m_nSectionId < Config::get("m_nIncrementalPackageSectionId").integer() ||
+         StageChecks::chkExtraPackage(callback<&CellPointList::_onOpenPointDetail>(this));
 }
 
 void CellPointList::_onTreasure() {

@@ -3,6 +3,8 @@
 
 #include "UI/Window.h"
 
+class HXUITableContainer;
+
 namespace StageView {
 constexpr std::string_view star = "shopitems/ico_star_02.png", missedStar = "shopitems/ico_star_02_sel.png";
 
@@ -14,6 +16,15 @@ int numberInChapter(int pointId);
 std::string_view chestFile(bool isClaimed);
 /// One of the conditions for a star, in an image and a label of the view.
 void showCondition(View& view, std::string_view image, std::string_view label, const Value& text, bool isMet);
+/// A stage's description as markup: as it is when it has some, else in white and of that size.
+std::string asMarkup(const std::string& remark, int fontSize);
+/// Markup of a combat power behind its title, in red when the player falls short of it.
+std::string powerRow(std::string_view titleKey, int power, bool isBeyondPlayer);
+/// A stage's tries left and its tries a day: "3/10".
+std::string triesOf(const Record& stage);
+/// Adds the icon of an item that may drop. A tap on it shows the item's details.
+void addDrop(HXUITableContainer& drops, const Value& item, double scale,
+             int kindOfGoods = GlobalDefine::ItemWndType::POPUPBOXGOODS);
 
 struct HelperElements {
   std::string_view head, name, level, combat;

@@ -12,19 +12,15 @@
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/TextPages.h"
-#include "UI/Common/WndShowTip.h"
-#include "UI/Item/CellEquipment.h"
-#include "UI/Item/WndPopupBox.h"
-#include "UI/Pay/WndPay.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/CellSectionPage.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndCallFriendIntoBattle.h"
-#include "UI/Sweep/WndWipeUpEightTimes.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
+#include "UI/Stages/StageChecks.h"
 
 SCP_METHODS(WndPointDetail, _onBattleNow, onAddChanllengeTime, onAddSuggestCombat, _onExplain, _onCheakAward,
             _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd)
@@ -39,32 +35,14 @@ const Value& ofStage(std::string_view member) {
 
 int ofPlayer(std::string_view member) { return playerRecord("PlayerInfoBase").get(member).integerOr(0); }
 
-int sweepTickets() {
-  const Record* more = findPlayerRecord("PlayerInfoBaseExtend");
-  return more ? more->get("RaidsVolume").integerOr(0) : 0;
-}
-
-bool hasMarkup(std::string_view text) {
-  auto isCapitalAt = [&](size_t at) { return at < text.size() && text[at] >= 'A' && text[at] <= 'Z'; };
-  const size_t opening = text.find('<'), closing = text.find("</");
-  return closing != text.npos && opening < closing && isCapitalAt(opening + 1) && isCapitalAt(closing + 2);
-}
-
-std::string powerRow(std::string_view titleKey, int power, bool isBeyondPlayer) {
-  return LangMgr::format("POINT_POWER_ROW", LangMgr::get(titleKey),
-                         isBeyondPlayer ? "255,0,0" : "255,255,255", power);
-}
-
 void offerPosition(const std::string& function, const char* button) {
   NamedFunctions::add("WndPointDetail:" + function,
                       callback([button] { return WndPointDetail::getPosition(button); }));
 }
 
 OFFER(WndPointDetail, resetPointDetailData, updateWndStuff, chkNeedSuggest)
-ON_LOAD(NamedFunctions::add("WndPointDetail:getCurTotalChallengeTimes", callback([] {
-                              return WndPointDetail::isExist() ? ofStage("TotalChallengingTimes").integerOr(0)
-                                                               : 0;
-                            }));
+ON_LOAD(NamedFunctions::add("WndPointDetail:getCurTotalChallengeTimes",
+                            callback([] { return ofStage("TotalChallengingTimes").integerOr(0); }));
         offerPosition("getBtnJumpPos", "btn_Jump");
         offerPosition("getBtnJumpEgihtTimesPos", "btn_JumpEgihtTimes");
         offerPosition("getBtnGoPos", "btn_BattleNow");)
@@ -128,58 +106,46 @@ void WndPointDetail::initUi(const Record& point) {
   child<HXUIImage>("imgHead").setFile(StageView::getSectionHeadFile(m_nSectionId));
   setText("txt_PointName", point.get("Name"));
   setText("lableMobility", point.get("Consume"));
-  const std::string remark = point.get("Remark").textOr("");
-  setText("txt_PointContent", hasMarkup(remark) ? remark : R"(<T C="255,255,255" S="22">)" + remark + "</T>");
+  setText("txt_PointContent", StageView::asMarkup(point.get("Remark").textOr(""), 22));
   showPower(point.get("Star").integerOr(0));
   showTries();
   showSweeps();
   drawChest();
-  const Value& drops = point.get("PointDropItem");
-  showDrops(drops.isTable() ? drops.table() : *list());
+  showDrops(point.get("PointDropItem"));
 }
 
 void WndPointDetail::showPower(int stars) {
   const int own = ofPlayer("PlayerCombat"), wanted = stars == 0 ? m_nSuggestCombat : m_nSuggestCombatStar;
   const bool lacksStars = stars < MapProcess::POINT_STAR_DEFEINE;
   m_bNoNotice = lacksStars && wanted <= own;
-  setText("freeTextMySuggestCombat", powerRow("POINT_SUGGEST_MYCOMBAT", own, false));
+  setText("freeTextMySuggestCombat", StageView::powerRow("POINT_SUGGEST_MYCOMBAT", own, false));
   if (!lacksStars) return;
   if (stars == 0 && wanted > own) m_bWarns = true;
   show("conSuggestCombat");
   setText(
       "freeTextSuggestCombat",
-      powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted, wanted > own));
+      StageView::powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted, wanted > own));
 }
 
 void WndPointDetail::showTries() {
-  const int left = ofStage("CurChallengingTimes").integerOr(0);
-  setText("ttfChanllengeTimes",
-          std::to_string(left) + "/" + std::to_string(ofStage("TotalChallengingTimes").integerOr(0)));
-  show("btnAddChanllengeTime", left == 0);
+  setText("ttfChanllengeTimes", StageView::triesOf(*stage()));
+  show("btnAddChanllengeTime", ofStage("CurChallengingTimes").integerOr(0) == 0);
 }
 
 void WndPointDetail::showSweeps() {
   const auto opensAt = GlobalData.m_tMenuOpenLevel.find("RaidsLevel");
   show("conWipe", opensAt != GlobalData.m_tMenuOpenLevel.end() &&
                       ofPlayer("PlayerLevel") >= opensAt->second && !GlobalFunc::chkNotNeedVip());
-  setText("txt_WipeKey", sweepTickets());
+  setText("txt_WipeKey", StageChecks::sweepTickets());
   setText("ttfWipeTip", LangMgr::get("TEXT_MAPNOTPASSPOINTWIPETIP"));
   show("conWipeTip", GlobalData.m_bRaidsLevel);
 }
 
-void WndPointDetail::showDrops(const Table& items) {
-  using namespace GlobalDefine;
+void WndPointDetail::showDrops(const Value& items) {
   child<HXUITableContainer>("tabConDropList").cleanTable();
-  ++m_nDropLists;
-  for (int place = 0; const Value& item : items.items())
-    after(0.08 * place++, [this, item, own = m_nDropLists] {
-      if (own != m_nDropLists) return;
-      const bool isGun = item["m_nItemType"] == ItemType::GUN;
-      auto [element, icon] = CellEquipment::createElement();
-      icon->setWndData(0.85, item, isGun ? ItemWndType::POPUPBOXGUN : ItemWndType::POPUPBOXGOODS,
-                       callback<&WndPopupBox::showOther>(), item);
-      child<HXUITableContainer>("tabConDropList").setCellElement(element);
-    });
+  oneByOne("tabConDropList", std::ssize(items.itemsOrNone()), 0.08, [this, items](int place) {
+    StageView::addDrop(child<HXUITableContainer>("tabConDropList"), items[place + 1], 0.85);
+  });
 }
 
 void WndPointDetail::drawChest() {
@@ -250,15 +216,11 @@ void WndPointDetail::buyTries() {
 /// Offers more when it doesn't last for so many runs.
 bool WndPointDetail::chkStamina(int runs) {
   constexpr int usualCost = 5;
-  if (ofPlayer("PlayerMobility") >= ofStage("Consume").integerOr(usualCost) * runs) return true;
-  VipProcess::doBuyWnd(VipProcess::ShopItem::Stamina, 0, callback<&_callBackBuy>());
-  return false;
+  return StageChecks::chkStamina(ofStage("Consume").integerOr(usualCost) * runs);
 }
 
-void WndPointDetail::_callBackBuy(int shopItem, const Value& amount) {
-  if (shopItem == VipProcess::ShopItem::Stamina)
-    playerRecord("PlayerInfoBase").set("PlayerMobility", ofPlayer("PlayerMobility") + amount.integerOr(0));
-  if (shopItem != VipProcess::ShopItem::StageTries || !stage()) return;
+void WndPointDetail::_callBackBuy() {
+  if (!stage()) return;
   stage()->set("CurChallengingTimes", ofStage("TotalChallengingTimes"));
   if (WndPointDetail* window = instance()) window->showTries();
 }
@@ -283,32 +245,10 @@ void WndPointDetail::_jumpBattleProcess(int runs) {
   if (tries.integer() < std::max(runs, 1)) return buyTries();
   if (!chkStamina(runs)) return;
 
-  m_nBatlleTimes = runs;
   const int privilege =
       runs == 1 ? VipProcess::VIPPRIVILAGE_NORMALRAIDS : VipProcess::VIPPRIVILAGE_SAODANGBACI;
   if (const auto right = VipProcess::getShowText(privilege); runs > 1 && !right.isReached)
-    offerRecharge(right.tip);
-  else if (sweepTickets() >= runs)
-    isConfirmWipe();
+    StageChecks::offerRecharge(*this, right.tip);
   else
-    VipProcess::doVipRaids(privilege, callback<&WndPointDetail::chkTicketsRaids>(this));
-}
-
-/// Diamonds pay for all runs, also when there are tickets for some.
-void WndPointDetail::chkTicketsRaids() {
-  if (ofPlayer("PlayerTickets") >=
-      GlobalData.m_tSysSetUp->get("nRaidsCostTicket").integerOr(0) * m_nBatlleTimes)
-    isConfirmWipe();
-  else
-    offerRecharge(LangMgr::get("PAY_TICKETSLACK"));
-}
-
-void WndPointDetail::isConfirmWipe() { WndWipeUpEightTimes::onOpenWndOut(m_nBatlleTimes, m_nPointsId); }
-
-void WndPointDetail::offerRecharge(const std::string& text) {
-  WndShowTip::openWnd(Tips::YesOrNo, text, callback(this, [this](int answer) {
-                        if (answer == GlobalDefine::MsgBoxRet::RET_CANCEL) return;
-                        onClose();
-                        WndPay::onOpenWnd();
-                      }));
+    StageChecks::sweep(*this, m_nPointsId, runs, privilege);
 }

@@ -39,7 +39,7 @@ class WndPointDetail : public Window {
   void showPower(int stars);
   void showTries();
   void showSweeps();
-  void showDrops(const Table& items);
+  void showDrops(const Value& items);
   void drawChest();
 
   void _onBattleNow();
@@ -49,18 +49,13 @@ class WndPointDetail : public Window {
   void _onCheakAward();
   static void buyTries();
   static bool chkStamina(int runs);
-  static void _callBackBuy(int shopItem, const Value& amount);
+  static void _callBackBuy();
 
   void _onJumpBattle();
   void _onJumpEightTimes();
   void showGetRaidsWnd();
   void _jumpBattleProcess(int runs);
-  void chkTicketsRaids();
-  void isConfirmWipe();
-  void offerRecharge(const std::string& text);
 
   int m_nSuggestCombat = 0, m_nSuggestCombatStar = 0;
   bool m_bWarns = false;  // each start is preceded by the notice that the player is too weak
-  int m_nBatlleTimes = 1;
-  int m_nDropLists = 0;  // shown so far: icons of an earlier one no longer come
 };

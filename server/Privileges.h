@@ -1,0 +1,19 @@
+// What a role's VIP level gives it, from data/tables/vipprivileges.json, the table that clients get too.
+#pragma once
+
+#include <optional>
+
+#include "core/value.h"
+
+namespace Privileges {
+/// The value of the highest tier of a privilege (VipProcess::Privilege) that the role has reached.
+std::optional<int> valueOf(const Table& role, int privilege);
+/// The same; refuses when it has reached none.
+int require(const Table& role, int privilege);
+
+struct Tier {
+  int vipLevel = 0, value = 0;
+};
+/// The first tier of a privilege.
+Tier lowestTier(int privilege);
+}  // namespace Privileges

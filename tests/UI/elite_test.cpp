@@ -1,0 +1,105 @@
+#include "Global/State/ThePlayer.h"
+#include "Global/Text/LangMgr.h"
+#include "UI/Elite/WndElite.h"
+#include "server/Battles.h"
+#include "server/Campaign.h"
+#include "tests/support/finger.h"
+#include "tests/support/windows.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+ON_LOAD(addWindows({{"WndElite", [] { WndElite::onOpenWndElite(); }}});)
+
+constexpr int scorpion = 50001, butchers = 50002;
+
+/// A player of level 14 before the window. He has won the first stage with one star.
+struct Hunter : Finger {
+  explicit Hunter(const std::function<void(Table&)>& prepare = [](Table&) {})
+      : Finger([&](Table& role) {
+          role.set("nPlayerLevel", 14);
+          role["stars"].table().set(std::to_string(scorpion), 1);
+          prepare(role);
+        }) {
+    tapMenu("Elite");
+  }
+  static std::string tries() { return textOf("ttfChallengeCount_WndElite"); }
+  int triesOnServer(int eliteId) { return Battles::triesLeft(role(), eliteId, Campaign::triesPerDay); }
+};
+
+TEST(Elite, AFingerGoesFromTheTownIntoTheFightAndComesBackToItsStage) {
+  Hunter player;
+  player.tap("btnControl_CellElite", 1);
+  player.picture("WndElite");
+  EXPECT_FALSE(player.shows("btnWipeElite_WndElite"));
+  player.tap("btnStarElite_WndElite");
+  EXPECT_NE(player.decline().find("推荐战斗力"), std::string::npos);  // the left button goes on
+  ASSERT_TRUE(player.awaitBattle());
+  PopUp::unattended = true;
+  player.end(End::Won);
+  ASSERT_EQ(player.awaitResult(), Outcomes::stars);
+  ASSERT_TRUE(player.backToTown());
+  ASSERT_TRUE(player.runUntil([] { return WndElite::isExist(); }, 20));
+  player.run(1);
+  EXPECT_NE(player.textOf("freeTextEliteName_WndElite").find("双头屠夫"), std::string::npos);
+  EXPECT_EQ(player.tries(), "9/10");
+  EXPECT_TRUE(player.shows("btnWipeElite_WndElite"));
+}
+
+TEST(Elite, AStageAboveThePlayersLevelIsNotBegun) {
+  Hunter player;
+  player.tap("btnControl_CellElite", 2);
+  player.tap("btnStarElite_WndElite");
+  EXPECT_NE(player.decline().find("18级"), std::string::npos);
+  EXPECT_TRUE(player.server.received(POINTS_BeginPoints).empty());
+}
+
+TEST(Elite, AClearedStageIsSweptForATicket) {
+  Hunter player;
+  player.tap("btnWipeElite_WndElite");
+  player.logInAgain();
+  player.tapMenu("Elite");
+  EXPECT_EQ(player.tries(), "9/10");
+  EXPECT_EQ(player.textOf("txt_WipeKey_WndElite"), "4");
+}
+
+TEST(Elite, BoughtTriesAreAddedToOneStageOrToAll) {
+  Hunter player([](Table& role) { Battles::addTries(role, scorpion, -Campaign::triesPerDay); });
+  player.picture("WndEliteUsedUp");
+  player.tap("btnReset_WndElite");
+  player.agree();
+  EXPECT_EQ(player.tries(), "10/10");
+  EXPECT_FALSE(player.shows("btnReset_WndElite"));
+  EXPECT_EQ(player.triesOnServer(butchers), 10);
+
+  player.tap("btnAddTimes_WndElite");
+  player.agree();
+  EXPECT_EQ(player.tries(), "20/10");
+  player.tap("btnControl_CellElite", 1);
+  EXPECT_EQ(player.tries(), "20/10");
+  EXPECT_EQ(ThePlayer::diamonds(), 1000 - 50 - 70);
+}
+
+TEST(Elite, AgainAfterTheLastTryOffersADaysTries) {
+  Hunter player([](Table& role) { Battles::addTries(role, scorpion, 1 - Campaign::triesPerDay); });
+  player.tap("btnStarElite_WndElite");
+  ASSERT_TRUE(player.awaitBattle());
+  player.end(End::TimeOut);
+  ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+  player.run(3);
+  player.tap("btnAgain_WndBattleFailed");
+  EXPECT_NE(player.agree().find("50钻石购买10次"), std::string::npos);
+  EXPECT_EQ(player.server.received(POINTS_BeginPoints).size(), 1u);
+  player.tap("btnAgain_WndBattleFailed");
+  ASSERT_TRUE(player.awaitBattle());
+  EXPECT_EQ(player.triesOnServer(scorpion), 9);
+}
+
+TEST(Elite, AnEmptyListOffersNothing) {
+  Finger player(14);
+  player.server.setReply(POINTS_GetEliteListOk, table({{"vnEliteId", list()}}));
+  player.tapMenu("Elite");
+  EXPECT_TRUE(WndElite::isExist());
+  EXPECT_FALSE(player.shows("btnStarElite_WndElite"));
+}
+}  // namespace
