@@ -4,6 +4,7 @@
 
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
+#include "server/Privileges.h"
 #include "server/Roles.h"
 
 Table& Battles::begin(Table& role, std::string_view mode, const Value& id) {
@@ -50,6 +51,13 @@ void Battles::spendTry(Table& role, const Value& mode, int perDay, int stamina, 
   if (left < 0) refuse("今日挑战次数不足");
   Roles::spendMobility(role, stamina * runs);
   Roles::today(role).set(Roles::triesKey(mode), perDay - left);
+}
+
+void Battles::spendSweep(Table& role, int privilege, const Value& mode, int perDay, int stamina) {
+  const int ticketsLeft = role["nRaidsVolume"].integerOr(0) - Privileges::require(role, privilege);
+  if (ticketsLeft < 0) refuse("扫荡券不足");
+  spendTry(role, mode, perDay, stamina);
+  role.set("nRaidsVolume", ticketsLeft);
 }
 
 Ref<Table> Battles::pickedUp(const Table& drops, const Table& ids, const Table& counts) {

@@ -21,6 +21,9 @@ int triesLeft(Table& role, const Value& mode, int perDay);
 void addTries(Table& role, const Value& mode, int more);
 /// Takes a try and the stamina for each run, or refuses and takes nothing.
 void spendTry(Table& role, const Value& mode, int perDay, int stamina = 0, int runs = 1);
+/// The same for one run that is swept, which also needs a VIP privilege and as many sweep tickets as that
+/// says.
+void spendSweep(Table& role, int privilege, const Value& mode, int perDay, int stamina = 0);
 
 /// What a client says that it has picked up, as far as the drops {id, count} have it.
 Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);

@@ -2,6 +2,7 @@
 // won.
 #include <algorithm>
 
+#include "ClientData/Tables/VipPrivileges.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "server/Battles.h"
@@ -11,9 +12,8 @@
 #include "server/Features.h"
 #include "server/Levels.h"
 #include "server/OtherPlayers.h"
-#include "server/Roles.h"
 #include "server/Privileges.h"
-#include "ClientData/Tables/VipPrivileges.h"
+#include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;

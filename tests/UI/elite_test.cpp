@@ -95,6 +95,17 @@ TEST(Elite, AgainAfterTheLastTryOffersADaysTries) {
   EXPECT_EQ(player.triesOnServer(scorpion), 9);
 }
 
+TEST(StageTries, AResultWindowOffersAsManyAsItGives) {
+  constexpr int first = 1001;
+  Finger player([](Table& role) { Battles::addTries(role, first, 1 - Campaign::triesPerDay); });
+  ASSERT_TRUE(player.enterStage(first));
+  player.end(End::TimeOut);
+  ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+  player.run(3);
+  player.tap("btnAgain_WndBattleFailed");
+  EXPECT_NE(player.agree().find("20钻石购买10次"), std::string::npos);
+}
+
 TEST(Elite, AnEmptyListOffersNothing) {
   Finger player(14);
   player.server.setReply(POINTS_GetEliteListOk, table({{"vnEliteId", list()}}));

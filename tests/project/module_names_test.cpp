@@ -33,8 +33,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"WndFashionSuit", "fashion"},
     {"WndHistoryBest", "arena"},
     {"WndMonthCard", "events"},
-    {"WndOpenLimitsMode", "tower defence"},
-    {"WndTDChallengePanel", "tower defence"},
     {"WndWishingWell", "events"},
     {"juxStatistic", "statistics"},
 };

@@ -1,5 +1,6 @@
 #include "Protocol/Stages/LimitsStart.h"
 
+#include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -9,24 +10,25 @@
 namespace {
 using namespace ProtocolDefine;
 
-struct {
+struct Asked {
   int number = 0, pointId = 0;
-} asked;
+};
+Asked& asked() { return loginPart<Asked>(); }
 
 Value knownUpdateTime() {
-  const bool reads = MapProcess::keptPointMap(asked.pointId).isTable();
-  const Value known = reads ? MapProcess::_readPointCacheData(asked.pointId)["sUpdateTime"] : nil;
+  const bool reads = MapProcess::keptPointMap(asked().pointId).isTable();
+  const Value known = reads ? MapProcess::_readPointCacheData(asked().pointId)["sUpdateTime"] : nil;
   return known.isText() ? known : MapProcess::_getCurTime();
 }
 
 void enterUltimate(const Table& reply) {
-  auto battle = table({{"nPointsId", asked.pointId},
-                       {"nNumber", asked.number},
+  auto battle = table({{"nPointsId", asked().pointId},
+                       {"nNumber", asked().number},
                        {"sPropertyAjust", BattleEntry::propertyAjustOf(reply)}});
   for (auto field : {"nPointsTime", "sFinishConditions", "nFinishNum", "sFinishRemark"})
     battle->set(field, reply[field]);
-  BattleEntry::enter({BT_MODE_ULTIMATE, reply["sFileName"], 1, asked.pointId},
-                     MapProcess::pointMapOfReply(reply, asked.pointId), battle,
+  BattleEntry::enter({BT_MODE_ULTIMATE, reply["sFileName"], 1, asked().pointId},
+                     MapProcess::pointMapOfReply(reply, asked().pointId), battle,
                      callback([] { Modules::tell("WndOpenLimitsMode:backopenWnd"); }));
 }
 
@@ -41,12 +43,12 @@ ON_LOAD(BattleEntry::offer("limits", TDDEKARON_GetUltimateInfo, TDDEKARON_GetUlt
 }  // namespace
 
 void LimitsStart::request(int number, int pointId) {
-  asked = {number, pointId};
+  asked() = {number, pointId};
   BattleEntry::ask(TDDEKARON_BeginUltimate,
                    table({{"nNumber", number}, {"nPointsId", pointId}, {"sUpdateTime", knownUpdateTime()}}),
                    TDDEKARON_BeginUltimateOk, enterUltimate);
 }
 
 void LimitsStart::again() {
-  if (asked.pointId) request(asked.number, asked.pointId);
+  if (asked().pointId) request(asked().number, asked().pointId);
 }

@@ -8,6 +8,7 @@
 #include "Global/Util/Modules.h"
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "core/registry.h"
 
@@ -22,6 +23,9 @@ Ref<Table> dropRows(const Table& reply) {
                                        {"vnItemNum", "itemNum"}});
 }
 
+/// The waves that the server has told, by mode and difficulty.
+struct KnownWaves : std::map<std::pair<BattleMode, int>, Ref<Table>> {};
+
 struct WaveMode {
   BattleMode mode;
   const char *mapName, *levelKey;
@@ -29,22 +33,23 @@ struct WaveMode {
   Ref<Table> (*buildWaves)(const Table& config);
   /// What the reply that begins a run adds to them.
   Ref<Table> (*dataOfRun)(const Table& reply);
-  std::map<int, Ref<Table>> waves = {};  // by difficulty
 
-  void request(int difficulty) {
-    if (waves.contains(difficulty)) return requestRun(difficulty);
+  Ref<Table>& waves(int difficulty) const { return loginPart<KnownWaves>()[{mode, difficulty}]; }
+
+  void request(int difficulty) const {
+    if (waves(difficulty)) return requestRun(difficulty);
     BattleEntry::ask(config, table({{"nDifficulty", difficulty}}), configOk, [=, this](const Table& reply) {
-      waves[difficulty] = buildWaves(reply);
+      waves(difficulty) = buildWaves(reply);
       requestRun(difficulty);
     });
   }
 
-  void requestRun(int difficulty) {
+  void requestRun(int difficulty) const {
     const BattleEntry::Kept kept{mode, mapName};
     BattleEntry::ask(begin, table({{"sUpdateTime", kept.updateTime()}, {"nDifficulty", difficulty}}), beginOk,
                      [=, this](const Table& reply) {
                        const Ref<Table> battle = dataOfRun(reply);
-                       for (auto [name, value] : *waves[difficulty]) battle->set(name, value);
+                       for (auto [name, value] : *waves(difficulty)) battle->set(name, value);
                        const Value file = Modules::call("BattleUtil:getBattleFileName", mode, 1, 1);
                        BattleEntry::enter({mode, file}, kept.levelOf(reply), battle, callback([] {
                                             Modules::tell("WndTDChallengePanel:onDelayTDChallenge");
@@ -64,29 +69,29 @@ struct WaveMode {
   }
 };
 
-WaveMode endless{BT_MODE_TOWERDEFENSE,
-                 "TD1",
-                 "TDChallengeEndless",
-                 TDDEKARON_GetEndlessDekaronConfig,
-                 TDDEKARON_GetEndlessDekaronConfigOk,
-                 TDDEKARON_BeginEndlessDekaron,
-                 TDDEKARON_BeginEndlessDekaronOk,
-                 WaveStart::endlessWaves,
-                 [](const Table& reply) {
-                   return table({{"nMultiple", reply["nMultiple"]}});
-                 }};
+const WaveMode endless{BT_MODE_TOWERDEFENSE,
+                       "TD1",
+                       "TDChallengeEndless",
+                       TDDEKARON_GetEndlessDekaronConfig,
+                       TDDEKARON_GetEndlessDekaronConfigOk,
+                       TDDEKARON_BeginEndlessDekaron,
+                       TDDEKARON_BeginEndlessDekaronOk,
+                       WaveStart::endlessWaves,
+                       [](const Table& reply) {
+                         return table({{"nMultiple", reply["nMultiple"]}});
+                       }};
 
-WaveMode dodge{BT_MODE_ROLL,
-               "Roll1",
-               "TDChallengeDekaron",
-               TDDEKARON_GetDodgeDekaronConfig,
-               TDDEKARON_GetDodgeDekaronConfigOk,
-               TDDEKARON_BeginDodgeDekaron,
-               TDDEKARON_BeginDodgeDekaronOk,
-               WaveStart::dodgeWaves,
-               [](const Table& reply) {
-                 return table({{"tPailGold", reply["vnPailGold"]}, {"tLootItemData", dropRows(reply)}});
-               }};
+const WaveMode dodge{BT_MODE_ROLL,
+                     "Roll1",
+                     "TDChallengeDekaron",
+                     TDDEKARON_GetDodgeDekaronConfig,
+                     TDDEKARON_GetDodgeDekaronConfigOk,
+                     TDDEKARON_BeginDodgeDekaron,
+                     TDDEKARON_BeginDodgeDekaronOk,
+                     WaveStart::dodgeWaves,
+                     [](const Table& reply) {
+                       return table({{"tPailGold", reply["vnPailGold"]}, {"tLootItemData", dropRows(reply)}});
+                     }};
 
 ON_LOAD(BattleEntry::offer("endless", [] { WaveStart::requestEndless(endless.openDifficulty()); });
         BattleEntry::offer("dodge", [] { WaveStart::requestDodge(dodge.openDifficulty()); });)
@@ -94,6 +99,11 @@ ON_LOAD(BattleEntry::offer("endless", [] { WaveStart::requestEndless(endless.ope
 
 void WaveStart::requestEndless(int difficulty) { endless.request(difficulty); }
 void WaveStart::requestDodge(int difficulty) { dodge.request(difficulty); }
+
+void WaveStart::abandon() {
+  for (MessageId reply : {endless.configOk, endless.beginOk, dodge.configOk, dodge.beginOk})
+    ProtocolProcessorCommon::unregOne(reply);
+}
 
 Ref<Table> WaveStart::endlessWaves(const Table& config) {
   const Ref<Table> waves = ServerRows::fromLists(config, {{"vnWaveNum", "nWave"},

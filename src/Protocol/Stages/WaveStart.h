@@ -1,5 +1,5 @@
 // The ways into the two modes that come in waves. Difficulties count from 1 to 4. The waves of each are asked
-// for once, and kept as long as the program runs.
+// for once, and kept until the login ends.
 #pragma once
 
 #include "core/value.h"
@@ -7,6 +7,8 @@
 namespace WaveStart {
 void requestEndless(int difficulty);
 void requestDodge(int difficulty);
+/// A reply that is still to come leads nowhere.
+void abandon();
 
 // The battle data that a configuration gives.
 /// m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,

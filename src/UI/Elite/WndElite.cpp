@@ -64,7 +64,8 @@ WndElite::WndElite(int eliteId)
                   .panel = "conWndElite",
                   .flyIn = Fly{{0, 0.5}},
                   .flyOut = Fly{{1, 0.5}}},
-                 "PlayerElite", {.table = "tabEliteList", .cell = newCell<CellElite>, .onScreen = rowsOnScreen}),
+                 "PlayerElite",
+                 {.table = "tabEliteList", .cell = newCell<CellElite>, .onScreen = rowsOnScreen}),
       m_nEliteId(eliteId) {}
 
 void WndElite::onOpenWndElite(const Value& eliteId) {
@@ -206,13 +207,13 @@ int WndElite::getEliteCurTotalChallengeTimes() {
 
 /// The sub type is the stage; 0 stands for all of them, and the server then tells what each has.
 void WndElite::buyTries(int subType) {
-  VipProcess::doBuyWnd(VipProcess::ShopItem::EliteTries, subType, callback([subType](int, const Value& tries) {
-                         if (Record* elite = stage())
-                           elite->set("CurChallengingTimes",
-                                      numberOf(*elite, "CurChallengingTimes") + tries.integerOr(0));
-                         if (WndElite* window = instance()) window->updateEliteInfoUI();
-                         if (subType == 0) updateWndStuff();
-                       }));
+  VipProcess::doBuyWnd(
+      VipProcess::ShopItem::EliteTries, subType, callback([subType](int, const Value& tries) {
+        if (Record* elite = stage())
+          elite->set("CurChallengingTimes", numberOf(*elite, "CurChallengingTimes") + tries.integerOr(0));
+        if (WndElite* window = instance()) window->updateEliteInfoUI();
+        if (subType == 0) updateWndStuff();
+      }));
 }
 
 void WndElite::onAddEliteTimesButtoon() {
@@ -245,7 +246,8 @@ void WndElite::start() {
   const Record* elite = m_root ? stage() : nullptr;
   if (!elite) return;
   if (const int level = numberOf(*elite, "BossLevel"); ThePlayer::level() < level)
-    return Tips::ask(LangMgr::format("ELITE_TIP_NOGO", level), callback([] { WndUpgradeGuide::onOpenWnd(nil); }));
+    return Tips::ask(LangMgr::format("ELITE_TIP_NOGO", level),
+                     callback([] { WndUpgradeGuide::onOpenWnd(nil); }));
   if (isInExtraPackage(*elite) && !StageChecks::chkExtraPackage(callback<&WndElite::start>(this))) return;
   if (GlobalFunc::chkQuickGm())
     Modules::tell("WndDebugQuickGmElite:onOpenWnd", m_nEliteId, callback<&_gotoBattle>());

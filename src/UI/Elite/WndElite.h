@@ -1,4 +1,5 @@
-// The elite stages: their list, and the selected one with its drops and tries. From here it is fought or swept.
+// The elite stages: their list, and the selected one with its drops and tries. From here it is fought or
+// swept.
 #pragma once
 
 #include "UI/ListWindow.h"

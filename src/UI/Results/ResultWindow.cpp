@@ -13,13 +13,13 @@
 #include "Protocol/Stages/LimitsStart.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
+#include "UI/Elite/WndElite.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Treasure/WndTreasurePop.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
-#include "UI/Elite/WndElite.h"
 
 SCP_METHODS(ResultWindow, onExperienceTick, onBackTown, onAgain)
 

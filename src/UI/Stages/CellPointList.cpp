@@ -10,11 +10,11 @@
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/Common/WndShowTip.h"
+#include "UI/Stages/StageChecks.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Task/HeldTasks.h"
 #include "platform/ui/widgets.h"
-#include "UI/Stages/StageChecks.h"
 
 SCP_METHODS(CellPointList, _onTouchBegin, _onOpenPointDetail, _onTreasure)
 

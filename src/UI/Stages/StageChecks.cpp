@@ -26,10 +26,10 @@ bool StageChecks::chkExtraPackage(const Callback& retry) {
 
 bool StageChecks::chkStamina(int cost) {
   if (ThePlayer::stamina() >= cost) return true;
-  VipProcess::doBuyWnd(VipProcess::ShopItem::Stamina, 0, callback([](int, const Value& amount) {
-                         playerRecord("PlayerInfoBase")
-                             .set("PlayerMobility", ThePlayer::stamina() + amount.integerOr(0));
-                       }));
+  VipProcess::doBuyWnd(
+      VipProcess::ShopItem::Stamina, 0, callback([](int, const Value& amount) {
+        playerRecord("PlayerInfoBase").set("PlayerMobility", ThePlayer::stamina() + amount.integerOr(0));
+      }));
   return false;
 }
 
@@ -40,12 +40,13 @@ int StageChecks::sweepTickets() {
 
 void StageChecks::sweep(Window& window, int stageId, int runs, int privilege) {
   if (sweepTickets() >= runs) return WndWipeUpEightTimes::onOpenWndOut(runs, stageId);
-  VipProcess::doVipRaids(privilege, callback(&window, [=, &window] {
-    if (ThePlayer::diamonds() >= GlobalData.m_tSysSetUp->get("nRaidsCostTicket").integerOr(0) * runs)
-      WndWipeUpEightTimes::onOpenWndOut(runs, stageId);
-    else
-      offerRecharge(window, LangMgr::get("PAY_TICKETSLACK"));
-  }));
+  VipProcess::doVipRaids(
+      privilege, callback(&window, [=, &window] {
+        if (ThePlayer::diamonds() >= GlobalData.m_tSysSetUp->get("nRaidsCostTicket").integerOr(0) * runs)
+          WndWipeUpEightTimes::onOpenWndOut(runs, stageId);
+        else
+          offerRecharge(window, LangMgr::get("PAY_TICKETSLACK"));
+      }));
 }
 
 void StageChecks::offerRecharge(Window& window, std::string_view text) {

@@ -1,15 +1,15 @@
 #include "UI/Stages/StageView.h"
 
+#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/WndShowTip.h"
-#include "platform/ui/widgets.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
 #include "platform/ui/containers.h"
-#include "ClientData/Record.h"
+#include "platform/ui/widgets.h"
 
 std::string StageView::getSectionHeadFile(int sectionId) {
   constexpr const char* numbers[] = {"yi", "er", "san", "si", "wu", "liu", "qi", "ba", "jiu", "shi", "shiyi"};

@@ -14,13 +14,13 @@
 #include "UI/Common/TextPages.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/CellSectionPage.h"
+#include "UI/Stages/StageChecks.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndCallFriendIntoBattle.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
-#include "UI/Stages/StageChecks.h"
 
 SCP_METHODS(WndPointDetail, _onBattleNow, onAddChanllengeTime, onAddSuggestCombat, _onExplain, _onCheakAward,
             _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd)
@@ -122,9 +122,9 @@ void WndPointDetail::showPower(int stars) {
   if (!lacksStars) return;
   if (stars == 0 && wanted > own) m_bWarns = true;
   show("conSuggestCombat");
-  setText(
-      "freeTextSuggestCombat",
-      StageView::powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted, wanted > own));
+  setText("freeTextSuggestCombat",
+          StageView::powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted,
+                              wanted > own));
 }
 
 void WndPointDetail::showTries() {

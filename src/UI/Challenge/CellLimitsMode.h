@@ -1,0 +1,31 @@
+// One challenge in the list of the limits mode. It is fought, or finished at once for sweep tickets.
+#pragma once
+
+#include "UI/Window.h"
+
+class CellLimitsMode : public Cell {
+  UI_VIEW(CellLimitsMode, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  std::string rewardText() const;
+  void updateBtnState(bool isFinished);
+
+  void gotoTD();
+  void gotoQuickTD();
+  void chkVipRaids();
+  void parse_TDDEKARON_QuickFinishUltimateOk(const Table& reply);
+};
+
+/// A reward's icon and count, from its ItemBase record.
+class CellTDReward : public Cell {
+  UI_VIEW(CellTDReward, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onOpen() override { updateUICell(); }
+};

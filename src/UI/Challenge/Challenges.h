@@ -1,0 +1,36 @@
+// What the windows of the challenge modes share: the two modes that come in waves, counters and checks.
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+#include "platform/net/messageid.h"
+
+struct WaveModeInfo {
+  const char* feature;            // its key among the features that open by level
+  const char* triesMember;        // of PlayerInfoBaseExtend
+  const char *nameKey, *doneKey;  // texts: its name, and that its tries are used up
+  int shopItem;                   // that sells its tries
+  int triesPrivilege, sweepPrivilege;
+  MessageId sweep, sweepOk;
+  void (*start)(int difficulty);
+
+  static const WaveModeInfo endless, dodge;
+
+  int tries() const;
+  void setTries(int count) const;
+  /// Stores the sweep tickets that its next sweep costs.
+  void setSweepCost(const Value& tickets) const;
+};
+
+namespace Challenges {
+/// A counter of PlayerInfoBaseExtend; nil until the server has told it.
+Value counter(std::string_view member);
+/// Nil leaves it as it is.
+void setCounter(std::string_view member, const Value& count);
+/// The player's level from which a feature is open; 0 when the server names none.
+int openLevel(const std::string& feature);
+/// Whether the player has the sweep tickets that a privilege's sweep costs. If not, he is told so and may
+/// look up where they come from.
+bool chkSweepTickets(int privilege);
+}  // namespace Challenges
