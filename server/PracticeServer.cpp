@@ -10,6 +10,7 @@
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
+#include "server/Funnel.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 #include "server/TownSquare.h"
@@ -230,7 +231,8 @@ std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request
   if (request.path == "/update") return toJson(table({{"updateRet", false}, {"extUpdateRet", false}}));
   if (request.path == "/notice") return HXFileUtil::getFileContent("server/notice.txt").value_or("");
   if (request.path == "/roles") return toJson(Roles::listOf(memory_, accounts_.nameOf(given("udid"))));
-  if (request.path == eventsPath) return "";
+  if (request.path == eventsPath && Funnel::take(given("data"))) return "";
+  if (request.path == "/offerwall") return "";
   if (request.path == "/api/user") {
     auto text = PoktaCmUtil::DeCrypt(PoktaCmUtil::transformStringToBytes(given("data")),
                                      Settings::secret("m_sSecretKey1"));

@@ -1,11 +1,29 @@
-// Buying diamonds. An order is good once; with the diamonds the VIP level rises.
+// Buying for money. An order pays once, against the key that the payment SDK has issued for it; with the
+// diamonds the VIP level rises.
 #include "Protocol/ProtocolDefine.h"
+#include "core/error.h"
+#include "platform/io/json.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
+#include "server/PracticeSDK.h"
+#include "server/Products.h"
 #include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;
+
+std::map<int, ProductEffect>& effects() {
+  static std::map<int, ProductEffect> byType;
+  return byType;
+}
+
+/// Nil for an id that isn't sold.
+Value productOf(const Value& id) {
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  for (const Value& product : all->get("products").table().items())
+    if (product["id"] == id) return product;
+  return nil;
+}
 
 struct VipProgress {
   int level, needed;  // diamonds to be bought in all for the next level
@@ -45,10 +63,13 @@ Ref<Table> productList(Visitor& visitor, const Table&) {
   reply->set("nPayType", 2);
   reply->set("products", rows);
   for (const char* isOpen : {"bIsBuyMonthCard", "bIsBuyMonthCard2", "bIsOpenBuy"}) reply->set(isOpen, true);
+  for (const auto& [type, effect] : effects())
+    if (effect.describe) effect.describe(visitor, *reply);
   return reply;
 }
 
 Ref<Table> orderNumber(Visitor& visitor, const Table& request) {
+  if (productOf(request["nChargePointId"]).isNil()) refuse("没有这个商品");
   Table& orders = Roles::part(*visitor.role, "orders");
   const std::string number =
       visitor.role->get("nPlayerId").toText() + "-" + std::to_string(orders.count() + 1);
@@ -56,31 +77,46 @@ Ref<Table> orderNumber(Visitor& visitor, const Table& request) {
   return table({{"nSerialNum", orders.count()}, {"sOrderNum", number}});
 }
 
-Ref<Table> checkOrder(Visitor& visitor, const Table& request) {
+void deliver(Visitor& visitor, const Table& product, Table& confirmation) {
   Table& role = *visitor.role;
-  Table& orders = Roles::part(role, "orders");
-  const std::string number(request["sOrderNum"].text());
-  auto answer = [&](bool isGood, const std::string& text, int tickets = 0, const Value& price = 0) {
-    return table({{"bIsSuccess", isGood},
-                  {"sMessage", text},
-                  {"sOrderNum", number},
-                  {"nTisket", role["nPlayerTickets"]},
-                  {"nNumber", tickets},
-                  {"nPrice", price}});
-  };
-  const Ref<Table> all = DataFiles::read("server/shop.json");
-  const bool isOpen = orders[number] == request["nProductId"] && !request["sKey"].text().empty();
-  const Value& product = all->get("products")[request["nProductId"]];
-  if (!isOpen || !product.isTable()) return answer(false, "订单验证失败");
-  orders.set(number, "done");  // stays, so that the next number is a new one
   const int tickets = product["tickets"].integer();
   role.set("nPlayerTickets", role["nPlayerTickets"].integer() + tickets);
   role.set("nCurrVipExp", role["nCurrVipExp"].integerOr(0) + tickets);
   Deeds::note(role, "diamonds bought", tickets);
   role.set("nPlayerVipLevel", vipOf(role).level);
   Roles::part(role, "charged").set(product["id"].toText(), true);
+  if (const ProductEffect& effect = effects()[product["type"].integer()]; effect.give)
+    effect.give(visitor, product, confirmation);
   Roles::tell(visitor);
-  return answer(true, "成功购买" + product["name"].toText(), tickets, product["price"]);
+}
+
+/// A client sends an order until it hears of success, so one that is paid already is confirmed again.
+Ref<Table> checkOrder(Visitor& visitor, const Table& request) {
+  Table& orders = Roles::part(*visitor.role, "orders");
+  const std::string number(request["sOrderNum"].text());
+  const Value &id = request["nProductId"], product = productOf(id);
+  const bool isOpen = orders[number] == id, isPaid = orders[number] == "done";
+  const bool isGood = (isOpen || isPaid) && product.isTable() &&
+                      PracticeSDK::isIssued(request["sKey"].text(), number, id.integer());
+  const auto reply = table({{"bIsSuccess", isGood},
+                            {"sMessage", isGood ? "成功购买" + product["name"].toText() : "订单验证失败"},
+                            {"sOrderNum", number},
+                            {"nNumber", isGood ? product["tickets"] : 0},
+                            {"nPrice", isGood ? product["price"] : 0}});
+  if (isGood && isOpen) {
+    orders.set(number, "done");  // stays, so that the next number is a new one
+    deliver(visitor, product.table(), *reply);
+  }
+  reply->set("nTisket", visitor.role->get("nPlayerTickets"));
+  return reply;
+}
+
+/// A code for billing by SMS for each product.
+Ref<Table> consumeCodes(Visitor&, const Table&) {
+  const Ref<Table> all = DataFiles::read("server/shop.json"), codes = table();
+  for (const Value& product : all->get("products").table().items())
+    codes->set(product["id"].toText(), "sms." + product["id"].toText());
+  return table({{"sConsumeCodeJson", toJson(codes)}});
 }
 
 /// What the VIP levels give.
@@ -95,10 +131,13 @@ Ref<Table> vipPreferences(Visitor& visitor, const Table&) {
 }
 
 const Answers answers = {
-    {PURCHASE_GetProductList, productList},
-    {PURCHASE_GetOrderNum, orderNumber},
-    {PURCHASE_CheckProductInfo, checkOrder},
+    {PURCHASE_GetProductList, productList},   {PURCHASE_GetOrderNum, orderNumber},
+    {PURCHASE_CheckProductInfo, checkOrder},  {PURCHASE_GetConsumeCodeJson, consumeCodes},
     {VIP_GetVipPreferential, vipPreferences},
 };
 
 }  // namespace
+
+ProductType::ProductType(int type, ProductEffect effect) {
+  check(effects().emplace(type, effect).second, "two features give the same type of product");
+}

@@ -3,6 +3,7 @@
 #include "server/Features.h"
 #include "server/GameTables.h"
 #include "server/Handler.h"
+#include "server/PracticeServer.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 
@@ -17,10 +18,12 @@ Ref<Table> heartbeat(Visitor& visitor, const Table&) {
   return table();
 }
 
-Ref<Table> settings(Visitor&, const Table&) {
+Ref<Table> settings(Visitor& visitor, const Table&) {
   auto times = table();
   for (int type = 1; type <= Tables::count; ++type) times->append(Tables::updateTime(type));
-  return table({{"vsResourceUpdateTime", times}});
+  const std::string offerWall =
+      "http://127.0.0.1:" + std::to_string(visitor.server.httpPort()) + "/offerwall?data=";
+  return table({{"vsResourceUpdateTime", times}, {"sSendAdUrl", offerWall}});
 }
 
 /// The features that the role's level opens stand in the settings.

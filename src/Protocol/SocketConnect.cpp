@@ -6,10 +6,10 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/juxStatistic.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/net/gamesocket.h"
@@ -61,7 +61,7 @@ bool isLossOfBossBattle() { return std::exchange(GlobalData.m_bSpeciDealDisConne
 
 void attemptEnded() {
   Tips::hideLoading();
-  Modules::tell("juxStatistic:endLogPageView", pageOfStatistics);
+  juxStatistic::endLogPageView(pageOfStatistics);
 }
 
 void onConnected() {
@@ -115,7 +115,7 @@ void startSocket() {
   gameSocket().connect(address, port, callback<&onConnected>(), callback<&onFailed>(), callback<&onLost>());
   gameSocket().breath();
   runTimers(0);
-  Modules::tell("juxStatistic:beginLogPageView", pageOfStatistics);
+  juxStatistic::beginLogPageView(pageOfStatistics);
 }
 
 }  // namespace

@@ -10,8 +10,9 @@
 #include "Global/Scene/ArmatureManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Util/Modules.h"
+#include "SDK/BrimlowAppStoreProcess.h"
 #include "SDK/ThridSwitch.h"
+#include "SDK/juxStatistic.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
@@ -51,12 +52,12 @@ void switchOn(std::string_view bridge) { Bridge::call(bridge, "setSwitch", true)
 
 /// Advertising and tracking of the publisher's own edition.
 void switchOnPublisherEdition(std::string_view channel) {
-  Modules::tell("BrimlowAppStoreProcess:setSwitch", true);
+  BrimlowAppStoreProcess::setSwitch(true);
   for (const char* bridge : {"InMobiInterface", "TalkingDataStatisticInterface", "GoogleTracking",
                              "ChartboostInterface", "AppCpaInterface"})
     switchOn(bridge);
   Bridge::callValues("TalkingDataStatisticInterface", "init", ThridSwitch::getTalkingDataStatisticPlatform());
-  Bridge::call("AppCpaInterface", "init", ThridSwitch::getTalkingDataAppCpaAppKey(), channel);
+  Bridge::call("AppCpaInterface", "initAppCpa", ThridSwitch::getTalkingDataAppCpaAppKey(), channel);
 }
 
 void switchBridges() {
@@ -130,7 +131,7 @@ void GlobalDataTable::init() {
   startMessaging();
   Bridge::call("JuxLocalPushInterface", "init");
   Bridge::call("JuxLocalPushInterface", "cancelAll");
-  Modules::tell("juxStatistic:setAppVersion", Config::getServerData("version"));
+  juxStatistic::setAppVersion(Config::getServerData("version"));
   Bridge::call("ZQLibInterface", "openScpPPLib");
   Bridge::call("ScreenSwticherInterface", "screenAlwaysOn", false);
   setFailImage(Config::getIsDebugMode() ? "debugImg/blockTimeSmall.png"

@@ -4,6 +4,7 @@
 
 #include "Global/Debug/ScriptError.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
 #include "SDK/DeviceStart.h"
 #include "UI/Login/SceneSplash.h"
@@ -17,14 +18,28 @@
 #include "platform/io/settings.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/director.h"
+#include "platform/ui/uisystem.h"
+#include "server/PracticeSDK.h"
 
 namespace {
 
-void preparePlatform(const std::string& saveFolder) {
+int platformNamed(const std::string& name) {
+  using namespace GlobalDefine::Platform;
+  if (name == "android") return PLATFORM_ANDROID;
+  if (name == "ios") return PLATFORM_IOS;
+  check(name == "desktop", "the platform is android, ios or desktop, not '" + name + "'");
+  return PLATFORM_WIN32;
+}
+
+void preparePlatform(const Options& options) {
+  const std::string& saveFolder = options.saveFolder;
   std::filesystem::create_directories(saveFolder);
   KEngine::setPaths(std::filesystem::absolute(saveFolder).string() + "/", SOURCE_DIR "/data");
   KEngine::setBuiltPath(BUILT_DATA);
   Settings::load();
+  if (!options.platform.empty()) Settings::set("devicePlatform", options.platform);
+  HXUISystem::setPlatformInfo(platformNamed(Settings::get("devicePlatform").toText()));
+  PracticeSDK::install();
   installScriptErrorHook();
   PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);
 }
@@ -94,7 +109,7 @@ int main(int argc, char** argv) {
   std::optional<Options> options = readOptions(argc, argv, exitCode);
   if (!options) return exitCode;
   try {
-    preparePlatform(options->saveFolder);
+    preparePlatform(*options);
     return play(*options);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "The game can't start: %s\n", error.what());

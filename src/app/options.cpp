@@ -18,6 +18,7 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
   --open FUNCTION     the window on it, by the function that opens it: WndAllShop:onOpenWnd
   --size 2340x1080    the size of that picture
+  --platform NAME     runs as android, ios or desktop; a phone signs in through a stand-in for the channel's SDK
   --save FOLDER       keeps save files there instead of in "save"; an empty folder is a fresh start
   --help              prints this
 )";
@@ -57,6 +58,8 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
     } else if (value && name == "--size" && std::sscanf(value, "%4ux%4u", &width, &height) == 2 && width &&
                height) {
       options.size = {double(width), double(height)};
+    } else if (value && name == "--platform") {
+      options.platform = value;
     } else if (value && name == "--save") {
       options.saveFolder = value;
     } else {

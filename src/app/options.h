@@ -15,7 +15,8 @@ struct Options {
   int level = 0;       // of a role that is made on the way
   double fought = 10;  // seconds into its fight: that is the place "battle"
   std::string screenshot;
-  std::string opener;  // function that opens the window to be seen on it
+  std::string opener;    // function that opens the window to be seen on it
+  std::string platform;  // in place of the setting "devicePlatform"
   std::string saveFolder = "save";
   Size size{960, 640};
 };

@@ -8,12 +8,17 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/PostPlayerEvent.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
+#include "platform/io/settings.h"
+#include "platform/net/http.h"
+#include "server/Funnel.h"
 #include "server/PracticeServer.h"
 #include "tests/support/player.h"
+#include "tests/support/sdk.h"
 
 namespace {
 
@@ -26,14 +31,12 @@ class PlayerReplies : public testing::Test {
   PlayerReplies() : player(logIn()) {
     for (const char* name :
          {"WndGradeUpPanel:openWnd", "WndOpenFunction:onOpenFunctionWnd", "WndArmatrueCombatUp:onOpenWnd",
-          "WndChangeEquip:onOpenWnd", "CellMainMenu:_openByLevel", "PostPlayerEvent:postEvent",
-          "SDKManager:UpdateUserData", "VipProcess:chkHaveItemToEatBack"})
+          "WndChangeEquip:onOpenWnd", "CellMainMenu:_openByLevel", "VipProcess:chkHaveItemToEatBack"})
       NamedFunctions::replace(name, callback([this, name](const Value& said) {
                                 told.push_back({name, said});
                               }));
     NamedFunctions::replace("SpriteManage:isInBattleSceneEx", callback([this] { return inBattle; }));
     NamedFunctions::replace("CellBuyGold:isBuying", callback([this] { return isBuying; }));
-    NamedFunctions::replace("SDKManager:isUpdateUserData", callback([] { return true; }));
   }
 
   Ref<Table> update(Fields more = {}) {
@@ -156,11 +159,12 @@ TEST_F(PlayerReplies, ARiseOfTheCombatPowerIsShownOutsideBattles) {
 }
 
 TEST_F(PlayerReplies, AHigherVipLevelIsAnnounced) {
+  bindChannel({"isNeedSDKUpdatePlayerInfo"});
   GlobalData.m_tSysSetUp->set("nCurVipActivities", 5);
   GlobalData.m_tSysSetUp->set("nVipMaxLevel", 15);
   Player::parse_PLAYER_UpdatePlayerInfo(update({{"nVipLevel", 3}}));
   EXPECT_EQ(tags(), "delTag VipLevel_2 setTag VipLevel_3 ");
-  EXPECT_EQ(said("SDKManager:UpdateUserData"),
+  EXPECT_EQ(lastAsked("Channel", "accountOthers"),
             R"({"funcode":"updatePlayerInfo","player":{"roleId":"7","roleName":"Ann","roleLevel":"12",)"
             R"("vipLevel":"3","serverId":"s1","serverName":"First"}})");
   GlobalFuncOrder::chkRecordSpecial();
@@ -202,9 +206,15 @@ TEST_F(PlayerReplies, ANewLevelIsShownAndCounted) {
                                                  {"vnMultiGoldTicket", list({10, 20, 30})},
                                                  {"vnMultiGoldGet", list({100, 200, 300})}}));
   };
+  int events = 0;
+  Settings::set("m_sEventUrl", "http://feedback");
+  HttpTask::setScript(callback(
+      [&](std::string_view address) { events += Funnel::take(address.substr(address.find('=') + 1)); }));
+  PostPlayerEvent::init();
   reach(5, -1);
   EXPECT_EQ(tags(), "delTag PlayerLevel_4 setTag PlayerLevel_5 ");
-  EXPECT_EQ(said("PostPlayerEvent:postEvent"), Value(1030));
+  ASSERT_EQ(events, 1);
+  EXPECT_EQ(Funnel::events().back()["eventid"], PostPlayerEvent::event_level5);
   EXPECT_EQ(said("CellMainMenu:_openByLevel"), Value(5));
   EXPECT_EQ(shown(&base(), {"PlayerLevel", "PlayerMobility", "PlayerNextExp", "PlayerCombat"}),
             "PlayerLevel=5 PlayerMobility=95 PlayerNextExp=70 PlayerCombat=900");
@@ -216,7 +226,7 @@ TEST_F(PlayerReplies, ANewLevelIsShownAndCounted) {
 
   told.clear();
   reach(6, 5000);
-  EXPECT_TRUE(said("PostPlayerEvent:postEvent").isNil());
+  EXPECT_EQ(events, 1);
   EXPECT_EQ(price(2), "CostTicket=20 GetGold=200");
   EXPECT_EQ(Record::from(shop.get("VipPrivilegesList")[5])->get("ShopItemNum"), Value(5000));
 

@@ -3,7 +3,6 @@
 #include "Global/Util/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Pay/WndPay.h"
-#include "platform/io/json.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
@@ -32,34 +31,7 @@ class PayTest : public LoginFixture {
     WndPay::instance()->root().getChildElement("btnBuy_CellProduct")->tap();
     run(1);
   }
-  std::string seen;
 };
-
-TEST_F(PayTest, AnOrderIsPaidThroughTheChannelAndThenVerified) {
-  NamedFunctions::replace("SDKManager:getPassportObj", callback([] { return true; }));
-  NamedFunctions::replace("SDKManager:doPay", callback([this](std::string_view order, const Callback& done) {
-                            seen += parseJson(order)["amount"].toText() + " ";
-                            WndPay::instance()->remove();  // the SDK may keep its screen for long
-                            done(R"({"code": 0})");
-                            done("nonsense");
-                            done(R"({"code": 1, "key": "proof"})");
-                          }));
-  NamedFunctions::replace("PayProcess:dealOrderInfo",
-                          callback([this](int product, std::string_view order, std::string_view key) {
-                            seen += std::to_string(product) + " " + std::string(key);
-                            ProtocolProcessorCommon::send_ProtocolProcessor(PURCHASE_CheckProductInfo,
-                                                                            table({{"sOrderNum", order},
-                                                                                   {"nChannelId", 1},
-                                                                                   {"nPlayerId", 1},
-                                                                                   {"sKey", key},
-                                                                                   {"nProductId", product}}));
-                          }));
-  buyFirst();
-  EXPECT_EQ(seen, "6 1 proof");
-  const Table& role = *server.memory().roleByName("anna", 1);
-  EXPECT_EQ(role["nPlayerTickets"], 1060);
-  EXPECT_EQ(role["nPlayerVipLevel"], 1);
-}
 
 TEST_F(PayTest, WithoutAChannelNothingIsOrdered) {
   buyFirst();

@@ -17,6 +17,8 @@ TEST_F(SceneSplashTest, LeadsToTheLoginScene) {
   run(0.9);
   EXPECT_TRUE(requests.empty());
   run(2);
+  std::erase_if(requests,
+                [](const std::string& address) { return address.find("/novicelog?") != address.npos; });
   ASSERT_EQ(requests.size(), 2u);
   EXPECT_NE(requests[0].find("/update?"), std::string::npos);
   EXPECT_EQ(NetGlobalData.m_bExtUpdateRet, true);

@@ -16,11 +16,7 @@ namespace {
 
 /// Modules, or single functions of them, with what will bring them.
 const std::map<std::string, const char*> stillToCome = {
-    {"BrimlowAppStoreProcess", "the publisher's edition"},
     {"ChatProcess", "chat"},
-    {"PayProcess", "payment"},
-    {"PostPlayerEvent", "statistics"},
-    {"SDKManager", "channel SDKs"},
     {"TaskProcess", "tasks"},
     {"WndActivity", "events"},
     {"WndArenaMain", "arena"},
@@ -34,7 +30,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"WndHistoryBest", "arena"},
     {"WndMonthCard", "events"},
     {"WndWishingWell", "events"},
-    {"juxStatistic", "statistics"},
 };
 
 /// The names in a line of code, but for those that only tell a reader what goes on.

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "Battle/Bullets/BulletManage.h"
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/PassPointStatistics.h"
@@ -67,6 +68,7 @@ void GameControllBattleBase::battleFailedProcess(BattleEndType type) {
 }
 
 void GameControllBattleBase::goToResultPanel(bool, bool) {
+  BattleReport::endPage();
   m_bResultShowed = true;
   Role::current()->setShotSwitch(false);
 }

@@ -1,5 +1,6 @@
 // The opening of a battle and its frames; its end is in BattleEnd.cpp.
 #include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Modes/BattleReport.h"
 
 #include <algorithm>
 
@@ -57,6 +58,7 @@ void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapCo
   loadSomeBattleArmature();
   GameControllBase::initData(sceneFile, mapContainer);
   world().loot.formatLootData();
+  BattleReport::turnPage(BattleReport::pageOf(world().mode()));
   if (m_bNewTeaching) return;
   after(this, 8, [this] {  // whatever has become of the opening
     if (isRunning() && !isPlayerOut() && !m_bBattleEnd) setControlsVisible(true);
@@ -75,6 +77,7 @@ void GameControllBattleBase::initFinish() {
 }
 
 void GameControllBattleBase::leaveScene() {
+  BattleReport::endPage();
   Director::setRunSpeed(0);
   if (held_) KScpAudio::resumeAllEffects();
   Modules::tell("ChatProcess:resumeAutoDownLoadChatAudio");

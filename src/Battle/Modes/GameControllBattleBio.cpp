@@ -27,7 +27,6 @@ class GameControllBattleBio : public GameControllBattleNormal {
   };
 
   void init() override;
-  std::string_view pageName() const override { return "生化基地战斗"; }
   const Table& getGunInfo() const { return inf().m_tBattleData->get("gunInfo").table(); }
   int load() const { return getGunInfo()["nCurCount"].integerOr(0); }
   UsedGun& gunInUse();

@@ -8,7 +8,6 @@
 #include "Battle/World/World.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Results/WndBattleResultCharType.h"
 #include "core/random.h"
@@ -25,7 +24,6 @@ CommonEnemy* heedsServer(CommonEnemy* boss) {
 void GameControllBattleBoss::init() {
   Super::init();
   m_nSubmitTime = inf().m_tBattleData->get("nSubmitTime").numberOr(0);
-  Modules::tell("juxStatistic:beginLogPageView", page_);
 }
 
 int GameControllBattleBoss::choosePoint(int count) const { return Random::whole(0, count - 1); }
@@ -37,7 +35,6 @@ void GameControllBattleBoss::initSprites() {
 
 void GameControllBattleBoss::leaveScene() {
   GlobalData.m_bSpeciDealDisConnext = false;
-  Modules::tell("juxStatistic:endLogPageView", page_);
   Super::leaveScene();
 }
 

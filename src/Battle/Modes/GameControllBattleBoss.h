@@ -22,8 +22,6 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   void dealErrorProtocol(std::string_view cause) override;
 
  protected:
-  /// The page is what the statistics call the mode.
-  explicit GameControllBattleBoss(std::string_view page) : page_(page) {}
   void init() override;
   void initSprites() override;
   int choosePoint(int count) const override;
@@ -49,7 +47,6 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
  private:
   void leaveAfterMessage(Tips::Kind kind, std::string_view text, bool locked);
 
-  std::string_view page_;
   double m_nEveryAttackHurt = 0;  // of the last hit
   double m_tTempStampForSubmit = 1;
   bool settled_ = false;

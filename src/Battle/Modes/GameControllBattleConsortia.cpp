@@ -8,10 +8,6 @@
 class GameControllBattleConsortia : public GameControllBattleBoss {
   SCP_CLASS(GameControllBattleConsortia, GameControllBattleBoss)
 
- public:
-  GameControllBattleConsortia() : GameControllBattleBoss("军团战斗") {}
-
- private:
   void _sendAttackToServer(const Ref<Table>& fields) override {
     const Table& data = world().battleData();
     fields->set("nConsortiaBossId", data["nConsortiaBossId"].integerOr(0));

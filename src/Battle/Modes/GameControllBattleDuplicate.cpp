@@ -12,10 +12,6 @@
 class GameControllBattleDuplicate : public GameControllBattleBoss {
   SCP_CLASS(GameControllBattleDuplicate, GameControllBattleBoss)
 
- public:
-  GameControllBattleDuplicate() : GameControllBattleBoss("GameControllBattleDuplicate") {}
-
- private:
   void init() override {
     Super::init();
     takeBattleTime();

@@ -3,6 +3,7 @@
 #include "Battle/Effects/AttackEffect.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Loot/BattleLootManager.h"
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Pets/Pet.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
@@ -18,10 +19,10 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/PostPlayerEvent.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Teach/TeachingTalk.h"
@@ -193,9 +194,9 @@ void GameControllBattleNew::spriteDie(GameSprite& sprite) {
 /// The server hears only of a win; any other player gets the battle again when he next logs in.
 void GameControllBattleNew::goToResultPanel(bool cleared, bool late) {
   Super::goToResultPanel(cleared, late);
+  BattleReport::ended(cleared);
   if (cleared) {
-    constexpr int event_NewBattleSendSettle = 1027;
-    Modules::tell("PostPlayerEvent:postEvent", event_NewBattleSendSettle);
+    PostPlayerEvent::postEvent(PostPlayerEvent::event_NewBattleSendSettle);
     ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_SendNewTeaching, table());
   }
   roleDisappearCallback();

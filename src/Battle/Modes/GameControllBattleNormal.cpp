@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Player/RoleFriend.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
@@ -10,7 +11,6 @@
 #include "ClientData/Record.h"
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
@@ -26,18 +26,12 @@ void GameControllBattleNormal::init() {
   m_nOverTime = inf().m_tBattleData->get("nPointsTime").integerOr(500);
   m_bCheckTimeOut = !GOLBLE_SWITCH::DEBUG_INFINITE_TIME;
   m_bIsShowGuideArrow = true;
-  Modules::tell("juxStatistic:beginLogPageView", pageName());
 }
 
 void GameControllBattleNormal::initSprites() {
   Super::initSprites();
   m_bIsLastMonster = m_nAllEnemyCount == 1;
   if (isFriendHelpExist()) RoleFriend::preCreateFriend();
-}
-
-void GameControllBattleNormal::leaveScene() {
-  Modules::tell("juxStatistic:endLogPageView", pageName());
-  Super::leaveScene();
 }
 
 /// A stage of the story may begin with a talk.
@@ -70,7 +64,7 @@ void GameControllBattleNormal::battleWinProcess() {
 void GameControllBattleNormal::showTimeOutResult() {
   Super::goToResultPanel(false);
   if (isLocal()) return roleDisappearCallback();
-  Modules::tell("juxStatistic:failLevel", inf().m_sFileName, "time over");
+  BattleReport::timedOut();
   showBattleResult(false, nullptr);
 }
 
@@ -78,10 +72,10 @@ void GameControllBattleNormal::goToResultPanel(bool cleared, bool late) {
   Super::goToResultPanel(cleared);
   if (isLocal()) return onClickBackTownPro();
   if (cleared) {
-    Modules::tell("juxStatistic:finishLevel", inf().m_sFileName);
+    BattleReport::won();
     return requestPassPointInfo(late);
   }
-  Modules::tell("juxStatistic:failLevel", inf().m_sFileName, "role die");
+  BattleReport::ended(false);
   passPointFailedSendToServer();
   showBattleResult(false, nullptr);
 }

@@ -14,7 +14,6 @@ class GameControllBattleNormal : public GameControllBattleBase {
   void setIsCallFri(bool called) override { m_bIsCallFriend = called; }
   void goToResultPanel(bool cleared, bool late) override;
   void roleDisappearCallback() override;
-  void leaveScene() override;
 
   /// The server has settled a win; a defeat needs no reply.
   virtual void showBattleResult(bool passed, Table* reply);
@@ -27,8 +26,6 @@ class GameControllBattleNormal : public GameControllBattleBase {
 
   /// Of the star window.
   virtual std::string_view resultKind() const { return "NORMAL"; }
-  /// As the statistics service knows it.
-  virtual std::string_view pageName() const { return className(); }
   /// Sends the win.
   virtual void requestPassPointInfo(bool late);
   /// What these modes' settlements have in common: nPointsId, nHp, nConsumeTime, the kills, what was picked

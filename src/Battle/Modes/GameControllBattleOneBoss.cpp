@@ -1,5 +1,6 @@
 #include "Battle/Modes/GameControllBattleOneBoss.h"
 
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Player/Role.h"
@@ -10,7 +11,6 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "UI/BattleHud/CellOperation.h"
 
 SCP_METHODS(GameControllBattleOneBoss)
@@ -55,9 +55,9 @@ void GameControllBattleOneBoss::fightActionEnd() {
 
 void GameControllBattleOneBoss::spriteDie(GameSprite& sprite) {
   Super::spriteDie(sprite);
-  if (&sprite == world().role) Modules::tell("juxStatistic:failLevel", inf().m_sFileName, "role die");
+  if (&sprite == world().role) BattleReport::died();
   if (&sprite != m_tCurBoss.get()) return;
   // Nobody is left whom the next automatic battle could fight.
   if (Record* guild = findPlayerRecord("ConsortiaBOSSRelevant")) guild->set("IsEnableHook", false);
-  Modules::tell("juxStatistic:finishLevel", inf().m_sFileName);
+  BattleReport::won();
 }

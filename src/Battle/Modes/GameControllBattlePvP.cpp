@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
@@ -113,6 +114,7 @@ void GameControllBattlePvP::spriteDie(GameSprite& sprite) {
 
 void GameControllBattlePvP::goToResultPanel(bool cleared, bool) {
   Super::goToResultPanel(cleared);
+  BattleReport::ended(cleared);
   m_bPlayerWin = cleared;
   if (!world().pvpRole->isDying()) PvPPlayer::current()->ceaseFire();
   if (isRoleDie()) KScpAudio::pauseBackgroundMusic();

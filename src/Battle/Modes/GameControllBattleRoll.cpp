@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/World/BattleHud.h"
@@ -97,6 +98,7 @@ void GameControllBattleRoll::battleWinProcess() {
 
 void GameControllBattleRoll::goToResultPanel(bool cleared, bool) {
   Super::goToResultPanel(cleared);
+  BattleReport::ended(cleared);
   auto ids = list(), counts = list();
   addPicked(m_tPickUpItem, *ids, *counts);
   ProtocolProcessorCommon::send_ProtocolProcessor(

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Loot/BattleLootManager.h"
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/Sprite/Actor.h"
@@ -148,6 +149,7 @@ void GameControllBattleTD::supplyLastMonster() const {
 
 void GameControllBattleTD::goToResultPanel(bool cleared, bool) {
   Super::goToResultPanel(cleared);
+  BattleReport::ended(cleared);
   if (m_phase == Phase::Countdown) hud().showCountdown(false);
   const bool isWavePassed = cleared || (m_nCurWave > 0 && isServed() && m_nEnemyNum == 0);
   m_nCurWave = std::max(1, m_nCurWave);

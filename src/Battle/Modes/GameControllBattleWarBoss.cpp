@@ -7,10 +7,6 @@
 class GameControllBattleWarBoss : public GameControllBattleBoss {
   SCP_CLASS(GameControllBattleWarBoss, GameControllBattleBoss)
 
- public:
-  GameControllBattleWarBoss() : GameControllBattleBoss("世界BOSS战斗") {}
-
- private:
   void _sendAttackToServer(const Ref<Table>& fields) override {
     fields->set("nBossId", world().battleData()["nBossId"].integerOr(0));
     fields->set("vsPlayerProperty", getBattleCheckInf());

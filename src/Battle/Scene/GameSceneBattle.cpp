@@ -2,8 +2,10 @@
 
 #include "Battle/BattleDesign.h"
 #include "Battle/Effects/ShaderManager.h"
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleBase.h"
-#include "Global/Util/Modules.h"
+#include "SDK/PostPlayerEvent.h"
+#include "SDK/juxStatistic.h"
 #include "UI/BattleHud/CellBattleScreen.h"
 #include "UI/Common/WndShowLog.h"
 #include "UI/Common/WndShowTip.h"
@@ -49,11 +51,14 @@ void GameSceneBattle::onOpen() {
   GlobalFunc::getControlParentNode().addChild(screen.element);
   m_screen = screen.view;
   GameSceneBase::onOpen();
-  constexpr int event_loadingToNewBattleStart = 1016, event_NewBattleStart = 1017;
-  if (m_nBattleMode == BT_MODE_NEW) Modules::tell("PostPlayerEvent:postEvent", event_loadingToNewBattleStart);
-  Modules::tell("juxStatistic:beginLogPageView", page);
-  Modules::tell("juxStatistic:startLevel", m_sFileName);
-  if (m_nBattleMode == BT_MODE_NEW) Modules::tell("PostPlayerEvent:postEvent", event_NewBattleStart);
+  if (m_nBattleMode == BT_MODE_NEW)
+    PostPlayerEvent::postEvent(PostPlayerEvent::event_loadingToNewBattleStart);
+  juxStatistic::setDefaultBattleModeName();
+  if (const auto label = BattleReport::pageOf(m_nBattleMode); !label.empty())
+    juxStatistic::setBattleModeName(label);
+  juxStatistic::beginLogPageView(page);
+  juxStatistic::startLevel(m_sFileName);
+  if (m_nBattleMode == BT_MODE_NEW) PostPlayerEvent::postEvent(PostPlayerEvent::event_NewBattleStart);
 }
 
 void GameSceneBattle::initUI() {
@@ -67,7 +72,7 @@ void GameSceneBattle::onPlay() {
 }
 
 void GameSceneBattle::onClosed() {
-  Modules::tell("juxStatistic:endLogPageView", page);
+  juxStatistic::endLogPageView(page);
   GameSceneBase::onClosed();
 }
 

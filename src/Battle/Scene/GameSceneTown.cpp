@@ -17,7 +17,10 @@
 #include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Protocol/Pay/PayProcess.h"
 #include "Protocol/Stages/TownPresence.h"
+#include "SDK/PostPlayerEvent.h"
+#include "SDK/juxStatistic.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Player/WndPlayerInformation.h"
@@ -66,11 +69,11 @@ Ref<GameControllBase> GameSceneTown::newController() { return make<GameControllT
 
 void GameSceneTown::onOpen() {
   GameSceneBase::onOpen();
-  Modules::tell("juxStatistic:beginLogPageView", page);
+  juxStatistic::beginLogPageView(page);
   after(4, [this] { appStoreAdProcess(); });
   if (!m_bIsFirstIntoGame) return;
-  constexpr int event_loadingToCity = 1029, aboveLoading = 1000001;
-  Modules::tell("PostPlayerEvent:postEvent", event_loadingToCity);
+  constexpr int aboveLoading = 1000001;
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_loadingToCity);
   root().addChild(CellTownIntroduction::createElement().element, aboveLoading);
 }
 
@@ -108,7 +111,7 @@ void GameSceneTown::onClosed() {
   guarded([] { MapProcess::sendPlayerMove(MapProcess::Act::leave); });
   GameSceneBase::onClosed();
   PListManager::unloadTexturePackFile(packFolder, texturePack);
-  Modules::tell("juxStatistic:endLogPageView", page);
+  juxStatistic::endLogPageView(page);
 }
 
 // ---- start of play
@@ -132,9 +135,10 @@ bool hasWonNoStage() {
 
 /// What was kept on the device for this role.
 void readKeptFiles() {
-  for (auto step : {"ChatProcess:readChatFile", "PayProcess:readPayFile", "PayProcess:sendMsgToServer",
-                    "PayProcess:readLastPayInfoFile"})
-    Modules::tell(step);
+  Modules::tell("ChatProcess:readChatFile");
+  PayProcess::readPayFile();
+  PayProcess::sendMsgToServer();
+  PayProcess::readLastPayInfoFile();
   if (GlobalFunc::isAndroid())
     Bridge::call("JuxFixedScreenSizeInterface", "getDeviceInfo", "",
                  callback<&LoginProcess::_callbackGetMachineScreenFix>());

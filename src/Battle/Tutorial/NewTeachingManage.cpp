@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Loot/BattleLootManager.h"
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleNew.h"
 #include "Battle/Pets/Pet.h"
 #include "Battle/Player/Role.h"
@@ -19,7 +20,7 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
-#include "Global/Util/Modules.h"
+#include "SDK/PostPlayerEvent.h"
 
 using PlayerController::tutorialRights;
 
@@ -33,7 +34,7 @@ Role& soldier() { return *Role::current(); }
 struct NewTeachingManage::Step {
   int number;
   void (NewTeachingManage::*run)();
-  int event = 0;  // tells the statistics how far new players get
+  std::optional<PostPlayerEvent::Event> event{};  // tells the statistics how far new players get
 };
 
 const NewTeachingManage::Step NewTeachingManage::steps[] = {
@@ -41,27 +42,27 @@ const NewTeachingManage::Step NewTeachingManage::steps[] = {
     {2, &NewTeachingManage::stepRoleTalking_Stroll},
     {3, &NewTeachingManage::stepRoleTalking_Radar},
     {4, &NewTeachingManage::stepTeachingStart},
-    {5, &NewTeachingManage::stepCompassAppear, 1018},
+    {5, &NewTeachingManage::stepCompassAppear, PostPlayerEvent::event_NewBattleCar},
     {6, &NewTeachingManage::stepCheckRoleInRect},
     {7, &NewTeachingManage::stepRoleInLocationToCallEnemy},
     {8, &NewTeachingManage::stepRoleTalking_TryMyAbility},
     {9, &NewTeachingManage::stepActionFight},
-    {13, &NewTeachingManage::stepCellEnemy, 1021},
+    {13, &NewTeachingManage::stepCellEnemy, PostPlayerEvent::event_NewBattleShoot},
     {14, &NewTeachingManage::stepSkillMissile},
-    {15, &NewTeachingManage::stepMissileTeaching, 1022},
+    {15, &NewTeachingManage::stepMissileTeaching, PostPlayerEvent::event_NewBattleBoom},
     {16, &NewTeachingManage::stepLightDoorDestroy},
     {17, &NewTeachingManage::stepPetTalkSomething},
-    {18, &NewTeachingManage::stepShowPet, 1023},
+    {18, &NewTeachingManage::stepShowPet, PostPlayerEvent::event_NewBattlePet},
     {19, &NewTeachingManage::stepKillHitbackMonster},
-    {20, &NewTeachingManage::stepLighthouseFallDown, 1024},
+    {20, &NewTeachingManage::stepLighthouseFallDown, PostPlayerEvent::event_NewBattleGate},
     {21, &NewTeachingManage::stepCheckBossCome},
     {22, &NewTeachingManage::stepShowWarnning},
-    {23, &NewTeachingManage::stepBossComeToStage, 1025},
+    {23, &NewTeachingManage::stepBossComeToStage, PostPlayerEvent::event_NewBattleBoss},
     {24, &NewTeachingManage::stepRoleStartVsBoss},
     {25, &NewTeachingManage::stepCameraZoomOut},
     {26, &NewTeachingManage::stepCameraForRoleSmooth},
     {27, &NewTeachingManage::stepShakeRoleTalk},
-    {28, &NewTeachingManage::stepFighterBomb, 1026}};
+    {28, &NewTeachingManage::stepFighterBomb, PostPlayerEvent::event_NewBattleBossDead}};
 
 // ---- he arrives
 
@@ -119,7 +120,10 @@ void NewTeachingManage::stepRoleInLocationToCallEnemy() {
 
 void NewTeachingManage::stepRoleTalking_TryMyAbility() { battle_.soldierSays("TEXT_NEWTEACHING_3"); }
 
-void NewTeachingManage::stepActionFight() { battle_.showFightBanner(); }
+void NewTeachingManage::stepActionFight() {
+  BattleReport::turnPage("新手战斗");
+  battle_.showFightBanner();
+}
 
 void NewTeachingManage::stepCellEnemy() {
   after(0.3, [this] {
@@ -256,7 +260,7 @@ void NewTeachingManage::update() {
   if (step == std::end(steps)) return;
   m_nStep = step->number;
   (this->*step->run)();
-  if (step->event) Modules::tell("PostPlayerEvent:postEvent", step->event);
+  if (step->event) PostPlayerEvent::postEvent(*step->event);
 }
 
 void NewTeachingManage::when(Condition holds, Work work) {

@@ -15,15 +15,13 @@
 #include "platform/io/json.h"
 #include "platform/net/http.h"
 
+using HttpConnect::escaped;
 using HttpConnect::Kind;
 using HttpConnect::Request;
 
 // ---- addresses
 
-namespace {
-
-/// A value as it stands in a query.
-std::string escaped(std::string_view text) {
+std::string HttpConnect::escaped(std::string_view text) {
   constexpr char digits[] = "0123456789ABCDEF";
   std::string result;
   for (unsigned char c : text) {
@@ -34,6 +32,8 @@ std::string escaped(std::string_view text) {
   }
   return result;
 }
+
+namespace {
 
 std::string parameter(std::string_view name, const Value& value) {
   return "&" + std::string(name) + "=" + escaped(value.toText());

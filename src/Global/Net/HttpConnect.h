@@ -23,6 +23,9 @@ struct Request {
   Ref<Table> parameters = {};
 };
 
+/// A value as it stands in a query.
+std::string escaped(std::string_view text);
+
 /// Tries one address after another until one answers, then calls done(failed, text) once.
 void connectHttp(const Request& request, Callback done);
 }  // namespace HttpConnect

@@ -87,7 +87,7 @@ constexpr FileType fileTypes[] = {
 
 /// What the player would miss if the program were killed in the next seconds.
 constexpr std::string_view urgent[] = {"AudioConf", "PlayerSysConf", "ThirdAuthorizeInfo", "LastLoginInfo",
-                                       "RoleInfo"};
+                                       "RoleInfo",  "PayInfo",       "LastPayInfo"};
 
 /// Of the server and the role logged in; nothing before the login.
 std::string playerFolder() {

@@ -12,6 +12,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/SocketConnect.h"
+#include "SDK/PostPlayerEvent.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
@@ -22,10 +23,6 @@ using LoginFlow::flow, LoginFlow::Road;
 
 namespace {
 
-constexpr int checkUpdate = 1038, checkUpdateFinish = 1039, startIpdConnect = 1036, finishIpdConnect = 1037;
-
-void post(int event, const Value& extra = nil) { Modules::tell("PostPlayerEvent:postEvent", event, extra); }
-
 /// Takes the screen when the whole game must be updated and can be. Otherwise it goes on as it is.
 bool openUpdate(const Value& answer) {
   if (!answer["updateRet"].truthy() || GlobalFunc::isWin32()) return false;
@@ -34,7 +31,8 @@ bool openUpdate(const Value& answer) {
 
 void onUpdateAnswer(bool failed, std::string_view text, const Callback& done) {
   Value answer = failed ? nil : tryParseJson(text);
-  post(checkUpdateFinish, table({{"isSuccess", !failed}, {"isJson", answer.isTable()}}));
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_checkUpdateFinish,
+                             table({{"isSuccess", !failed}, {"isJson", answer.isTable()}}));
   if (!answer.isTable()) {
     LoginFlow::showTip(Tips::YesHightNoCloseOut, LangMgr::get("TEXT_RECONNECT_UPDATE"),
                        [done] { LoginProcess::chkIsNeedUpdate(done); });
@@ -48,7 +46,7 @@ void onUpdateAnswer(bool failed, std::string_view text, const Callback& done) {
 
 void LoginProcess::chkIsNeedUpdate(Callback done) {
   if (!NetGlobalData.m_tThirdAuthorizeInfo) NetGlobalData.setGlobalA();
-  post(checkUpdate);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_checkUpdate);
   const auto extra = InstallVersionInfo::getExtVersions();
   HttpConnect::connectHttp(
       {.kind = HttpConnect::Kind::UPDATE,
@@ -112,9 +110,9 @@ bool isDirectory(const Value& answer) {
 
 void askDirectoryFor(const Goal& goal) {
   flow.road = Road::Directory;
-  post(startIpdConnect);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_startIpdConnect);
   auto onAnswer = [run = flow.run, goal](bool failed, std::string_view text) {
-    post(finishIpdConnect, table({{"isSuccess", !failed}}));
+    PostPlayerEvent::postEvent(PostPlayerEvent::event_finishIpdConnect, table({{"isSuccess", !failed}}));
     if (run != flow.run) return;
     flow.road = Road::Free;
     Value answer = failed ? nil : tryParseJson(text);

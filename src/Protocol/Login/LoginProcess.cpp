@@ -14,6 +14,7 @@
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
+#include "SDK/SDKManager.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/ui/element.h"
@@ -145,10 +146,8 @@ void LoginProcess::noticeReLogin(std::string_view message) {
 }
 
 void LoginProcess::doReturnSceneLogin() {
-  const bool isSignedInThere = NamedFunctions::find("SDKManager:getPassportObj")().truthy() &&
-                               NamedFunctions::find("SDKManager:getIsUseThridLogin")().truthy();
-  if (isSignedInThere) {
-    Modules::tell("SDKManager:Logout", callback<&GlobalFunc::returnSceneLogin>());
+  if (SDKManager::getIsUseThridLogin()) {
+    SDKManager::Logout(callback<&GlobalFunc::returnSceneLogin>());
     LoginFlow::after(2, GlobalFunc::returnSceneLogin);  // the SDK may never answer
   } else {
     GlobalFunc::returnSceneLogin();

@@ -6,11 +6,11 @@
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/PostPlayerEvent.h"
 #include "core/error.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
@@ -19,8 +19,6 @@ using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage, LoginFlow::textOf;
 namespace Define = ProtocolDefine;
 
 namespace {
-
-constexpr int selectCharaCreatSuccess = 1015;  // funnel event
 
 const Table& account() {
   check(bool(NetGlobalData.m_tThirdAuthorizeInfo), "nobody is signed in");
@@ -114,7 +112,7 @@ void LoginProcess::gameAccountLoginCallBack(const Table& reply) {
 namespace {
 
 void onRoleCreated(const std::string& name) {
-  Modules::tell("PostPlayerEvent:postEvent", selectCharaCreatSuccess);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_selectCharaCreatSuccess);
   NetGlobalData.updateGlobalC(*list({NetGlobalData.m_tLastLoginInfo->get("serviceId")}), *list({name}),
                               false);
   NetGlobalData.writeFileC();

@@ -28,6 +28,9 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "SDK/PostPlayerEvent.h"
+#include "SDK/SDKManager.h"
+#include "SDK/juxStatistic.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/io/json.h"
@@ -113,9 +116,8 @@ void tellChannelSDK() {
                        {"serverId", serverId},
                        {"serverName", serverName},
                        {"isNew", syncing.newPlayer ? "1" : "0"}});
-  Modules::tell("SDKManager:CollectUserData", toJson(table({{"funcode", "playerInfo"}, {"player", player}})));
-  if (!syncing.newPlayer)
-    Modules::tell("SDKManager:checkMissOrder", GlobalFunc::makeJson({{"funcode", "checkMissOrder"}}));
+  SDKManager::CollectUserData(toJson(table({{"funcode", "playerInfo"}, {"player", player}})));
+  if (!syncing.newPlayer) SDKManager::checkMissOrder(GlobalFunc::makeJson({{"funcode", "checkMissOrder"}}));
 }
 
 void connectGamepad() {
@@ -168,7 +170,7 @@ void offerExtraPackage() {
 }
 
 void enterGame() {
-  Modules::tell("PostPlayerEvent:setServiceName", chosenServer("serviceId"));
+  PostPlayerEvent::setServiceName(chosenServer("serviceId"));
   connectGamepad();
   if (syncing.newPlayer) {
     auto afterVideo = [run = flow.run] {
@@ -176,7 +178,7 @@ void enterGame() {
     };
     return GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeFirstTown, callback(afterVideo));
   }
-  Modules::tell("juxStatistic:setPlayerInfo", PlayerProcess::statisticsOfPlayer());
+  juxStatistic::setPlayerInfo(*PlayerProcess::statisticsOfPlayer());
   PlayerProcess::preLoadBattleLook();
   offerExtraPackage();
 }

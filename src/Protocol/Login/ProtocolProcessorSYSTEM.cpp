@@ -12,13 +12,13 @@
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/Text.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/SystemProcess.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
+#include "SDK/BrimlowAppStoreProcess.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
@@ -197,7 +197,7 @@ void ProtocolProcessorSYSTEM::parse_SYSTEM_GetIslandStateOk(const Table& setting
 
   GlobalData.m_bBrimlowAppstoreShowIAd = settings["bIsShowAd"].truthy();
   GlobalData.m_sSendJiFenQiangURL = settings["sSendAdUrl"].textOr("");
-  if (GlobalData.m_bIsAppstoeSDK) Modules::tell("BrimlowAppStoreProcess:sendJiFenQiangToserver");
+  if (GlobalData.m_bIsAppstoeSDK) BrimlowAppStoreProcess::sendJiFenQiangToserver();
   TableSync::setReady(TableSync::bSYSTEM_GetIslandState);
 }
 

@@ -11,10 +11,14 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "SDK/ThridSwitch.h"
+#include "SDK/juxStatistic.h"
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/device/bridges.h"
 
 namespace {
+OFFER(GlobalFunc, returnSceneLogin)
+
 /// The caches of level data are named by battle modes; this one holds the towns.
 constexpr int townMaps = BattleMode::BT_MODE_NORMAL;
 
@@ -98,12 +102,12 @@ void GlobalFunc::regCommonAll() { ProtocolProcessorCommon::regAllProcessors(); }
 
 void GlobalFunc::seeCGAnimation(IntroVideo when, Callback done) {
   const char* page = when == IntroVideo::BeforeLogin ? "闪屏时CG" : "新手村前CG";
-  Modules::tell("juxStatistic:beginLogPageView", page);
+  juxStatistic::beginLogPageView(page);
   if (!isWin32() && ThridSwitch::getSwitch("JuxMediaPlayerInterface"))
     Bridge::call("JuxMediaPlayerInterface", "playLocalVideo", "video/video.mp4", true, false, done);
   else
     done();
-  Modules::tell("juxStatistic:endLogPageView", page);
+  juxStatistic::endLogPageView(page);
 }
 
 void GlobalFunc::setPauseAfterConnect(bool connected) {

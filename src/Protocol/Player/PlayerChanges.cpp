@@ -12,6 +12,10 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "SDK/BrimlowAppStoreProcess.h"
+#include "SDK/PostPlayerEvent.h"
+#include "SDK/SDKManager.h"
+#include "SDK/juxStatistic.h"
 #include "platform/device/bridges.h"
 #include "platform/io/json.h"
 
@@ -24,7 +28,7 @@ void movePushTag(const std::string& name, const Value& from, const Value& to) {
 }
 
 void tellChannelSDK(const Value& vipLevel) {
-  if (!Modules::tell("SDKManager:isUpdateUserData").truthy()) return;
+  if (!SDKManager::isUpdateUserData()) return;
   const Record& player = playerRecord("PlayerInfoBase");
   const Table& server = *NetGlobalData.m_tLastLoginInfo;
   auto info = table({{"roleId", player.get("PlayerId").toText()},
@@ -33,8 +37,7 @@ void tellChannelSDK(const Value& vipLevel) {
                      {"vipLevel", vipLevel.toText()},
                      {"serverId", server["serviceId"].toText()},
                      {"serverName", server["serviceName"].toText()}});
-  Modules::tell("SDKManager:UpdateUserData",
-                toJson(table({{"funcode", "updatePlayerInfo"}, {"player", info}})));
+  SDKManager::UpdateUserData(toJson(table({{"funcode", "updatePlayerInfo"}, {"player", info}})));
 }
 
 // ---- current values
@@ -110,10 +113,12 @@ void takeUpValues(const Table& values) {
 
 /// Some levels are counted as steps of new players.
 void postLevelEvent(const Value& reached) {
-  constexpr std::pair<int, int> events[] = {{2, 1040},  {3, 1041},  {4, 1042},  {5, 1030}, {10, 1031},
-                                            {20, 1032}, {30, 1033}, {40, 1034}, {50, 1035}};
+  using namespace PostPlayerEvent;
+  constexpr std::pair<int, Event> events[] = {{2, event_level2},   {3, event_level3},   {4, event_level4},
+                                              {5, event_level5},   {10, event_level10}, {20, event_level20},
+                                              {30, event_level30}, {40, event_level40}, {50, event_level50}};
   for (auto [level, event] : events)
-    if (reached == level) Modules::tell("PostPlayerEvent:postEvent", event);
+    if (reached == level) PostPlayerEvent::postEvent(event);
 }
 
 /// What gold costs and how much of it a purchase gives depend on the level.
@@ -146,10 +151,10 @@ void queueLevelWindow(const Table& message) {
 /// The publisher of one edition rewards players who reach a certain level.
 void tellPublisher(const Value& level) {
   if (!GlobalData.m_bIsAppstoeSDK || Config::get("m_nSDKActivityLeve") != level) return;
-  Modules::tell("BrimlowAppStoreProcess:sendActivitySession",
-                table({{"level", level},
-                       {"accountName", NetGlobalData.m_tThirdAuthorizeInfo->get("accountId")},
-                       {"sessionName", "Level" + level.toText()}}));
+  BrimlowAppStoreProcess::sendActivitySession(
+      table({{"level", level},
+             {"accountName", NetGlobalData.m_tThirdAuthorizeInfo->get("accountId")},
+             {"sessionName", "Level" + level.toText()}}));
 }
 
 }  // namespace
@@ -178,7 +183,7 @@ void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& messag
   changeGoldPrices(message);
   queueLevelWindow(message);
   GlobalData.m_tSysSetUp->set("nTotalMobility", message["nMaxMobility"]);
-  Modules::tell("juxStatistic:changeLevel", PlayerProcess::statisticsOfPlayer());
+  juxStatistic::changeLevel(*PlayerProcess::statisticsOfPlayer());
   tellChannelSDK(player.get("PlayerVipLevel"));
   Modules::tell("CellMainMenu:_openByLevel", level);
   tellPublisher(level);

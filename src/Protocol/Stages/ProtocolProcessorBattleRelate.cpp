@@ -11,6 +11,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "SDK/PostPlayerEvent.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
@@ -55,8 +56,7 @@ void parse_POINTS_PassPointsOk(Table& reply) {
 
 /// The first battle shows no result.
 void parse_POINTS_SendNewTeachingOk() {
-  constexpr int event_NewBattleGetResult = 1028;
-  Modules::tell("PostPlayerEvent:postEvent", event_NewBattleGetResult);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_NewBattleGetResult);
 }
 
 void parse_TDDEKARON_FinishEndlessDekaronOk(Table& reply) {

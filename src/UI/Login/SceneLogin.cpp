@@ -8,6 +8,7 @@
 #include "Global/Util/Tables.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "SDK/SDKManager.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/WndServerList.h"
 #include "core/registry.h"
@@ -30,7 +31,8 @@ OFFER(SceneLogin, doSDKLogin, _LoginCallBackFunc, _getWndNOClick, isRegistered, 
 ON_LOAD(NamedFunctions::add("SceneLogin:createElement",
                             callback([] { return Value(SceneLogin::createElement().element); }));)
 
-bool hasSDK() { return NamedFunctions::find("SDKManager:getPassportObj")().truthy(); }
+/// An SDK that only takes payments leaves the login to the game.
+bool hasSDK() { return SDKManager::getIsUseThridLogin(); }
 
 /// The signed-in account, now or in an earlier run; null when there is none.
 const Table* lastAccount() {
@@ -58,10 +60,10 @@ void SceneLogin::onOpen() {
   showAccount();
   showServer();
   if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
-  if (PopUp::unattended)
-    startUnattended();
-  else if (hasSDK())
+  if (hasSDK())
     doSDKLogin();
+  else if (PopUp::unattended)
+    startUnattended();
 }
 
 void SceneLogin::startUnattended() {
@@ -135,9 +137,7 @@ void SceneLogin::signIn(std::string_view operation) {
                                callback(this, onAnswer));
 }
 
-void SceneLogin::doSDKLogin() {
-  NamedFunctions::find("SDKManager:Login")(callback<&SceneLogin::_LoginCallBackFunc>());
-}
+void SceneLogin::doSDKLogin() { SDKManager::Login(callback<&SceneLogin::_LoginCallBackFunc>()); }
 
 void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
   const Value account = tryParseJson(answer);
@@ -145,6 +145,7 @@ void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
     return Tips::notice(LangMgr::get("TEXT_LOGIN_FAILED"));
   NetGlobalData.m_tThirdAuthorizeInfo = newAccount(account.table());
   m_bFinishSDKLogin = true;
+  if (auto* scene = boundTo<SceneLogin>(getRunningFrame()); scene && PopUp::unattended) scene->enterGame();
 }
 
 bool SceneLogin::isRegistered() { return lastAccount() != nullptr; }

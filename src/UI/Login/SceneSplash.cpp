@@ -7,9 +7,11 @@
 #include "Global/Scene/ResourcesManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/SceneReturn.h"
+#include "SDK/PostPlayerEvent.h"
+#include "SDK/SDKManager.h"
+#include "SDK/juxStatistic.h"
 #include "core/registry.h"
 #include "platform/device/utility.h"
 #include "platform/ui/director.h"
@@ -19,21 +21,19 @@ SCP_METHODS(SceneSplash)
 
 namespace {
 
-constexpr int loadscp = 1003, loadscpSuccess = 1004;  // funnel events
 constexpr int loadingSteps = 10;
 
 /// In this order: later groups build on earlier ones.
 constexpr const char* groups[] = {"Login",          "Global",        "Protocol", "ClientData",
                                   "ClientData_End", "Battle_Before", "UI_Before"};
 
-void post(int event) { Modules::tell("PostPlayerEvent:postEvent", event); }
-
 }  // namespace
 
 void SceneSplash::start() {
   Config::checkKeys();
-  for (const char* service : {"SDKManager:init", "juxStatistic:init", "PostPlayerEvent:init"})
-    Modules::tell(service);
+  SDKManager::init();
+  juxStatistic::init();
+  PostPlayerEvent::init();
   AudioMgr::init();
   Ref<HXUIElement> scene = Director::newScene();
   scene->addChild(createElement().element);
@@ -41,7 +41,7 @@ void SceneSplash::start() {
 }
 
 void SceneSplash::onOpen() {
-  const std::string sdk = NamedFunctions::find("SDKManager:getConfigValue")("SDKVersion").textOr("");
+  const std::string sdk = SDKManager::getConfigValue("SDKVersion");
   setText("txtTitle", LangMgr::get("TEXT_APP_NAME"));
   setText("txtVersion", Config::getServerData("version") + "-dk" + sdk);
   showProgress(0);
@@ -57,7 +57,7 @@ void SceneSplash::checkUpdate() {
 }
 
 void SceneSplash::loadGame() {
-  post(loadscp);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_loadscp);
   for (const char* group : groups) {
     ResourcesManager::loadXml(group);
     ResourcesManager::loadScp(group);
@@ -76,7 +76,7 @@ void SceneSplash::onLoaded() {
   PoktaCmUtil::setEncryptProtocol(true);
   GlobalData.init();
   GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeLogin, callback<&SceneSplash::fetchServers>());
-  post(loadscpSuccess);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_loadscpSuccess);
 }
 
 void SceneSplash::fetchServers() {

@@ -3,19 +3,21 @@
 #include <algorithm>
 
 #include "ClientData/Record.h"
-#include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Pay/PayProcess.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
+#include "SDK/SDK_Util.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
+#include "platform/device/clock.h"
 #include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
@@ -27,15 +29,28 @@ OFFER(WndPay, onOpenWnd, onOpenVipWnd, openShopWithTip, isExist)
 
 enum PayType { appStore, smsBilling, otherChannels };
 
-Value channel() { return Value(Config::getServerData("channel")).toNumber().integerOr(0); }
+/// Hands an order to the SDK. Its answer may come when the window, or the login, is long gone.
+void startPurchase(const Ref<SDK_Passport>& sdk, const Record& product, const std::string& order,
+                   bool isBySms) {
+  const int id = product.get("ProductId").integer();
+  // It holds the SDK, which would else end with the login.
+  auto onAnswer = [sdk, id, order, isBySms, buyer = PayProcess::currentBuyer()](std::string_view answer) {
+    constexpr int charged = 1;
+    const Value result = tryParseJson(answer);
+    if (!result.isTable() || result["code"] != charged) return;
+    PayProcess::dealOrderInfo(id, order, result["key"].textOr(""), buyer);
+    if (isBySms) PayProcess::doPaySuc();
+  };
+  sdk->doPay(toJson(table({{"orderid", order},
+                           {"productId", std::to_string(id)},
+                           {"commodityId", product.get("CommodityId")},
+                           {"amount", product.get("ProductPicesItem").toText()},
+                           {"description", product.get("ProductName")}})),
+             callback(onAnswer));
+}
 
-/// The channel's SDK has taken the money, or not. The window may be long gone.
-void paid(const Value& productId, const std::string& order, int payType, std::string_view answer) {
-  const Value result = tryParseJson(answer);
-  constexpr int success = 1;
-  if (!result.isTable() || result["code"] != success) return;
-  if (payType == smsBilling) Modules::tell("PayProcess:doPaySuc");
-  Modules::tell("PayProcess:dealOrderInfo", productId, order, result["key"].textOr(""));
+Ref<Table> channelAndCard() {
+  return table({{"nChannelId", PayProcess::channel()}, {"nCardType", GlobalData.m_tDeviceInfo.nCardType}});
 }
 }  // namespace
 
@@ -70,8 +85,7 @@ void WndPay::onOpen() {
 }
 
 void WndPay::requestProducts() {
-  send(PURCHASE_GetProductList,
-       {{"nChannelId", channel()}, {"nCardType", GlobalData.m_tDeviceInfo.nCardType}});
+  ProtocolProcessorCommon::send_ProtocolProcessor(PURCHASE_GetProductList, channelAndCard());
 }
 
 void WndPay::onPage() {
@@ -81,7 +95,6 @@ void WndPay::onPage() {
   if (m_showsVip) send(VIP_GetVipPreferential);
 }
 
-/// Orders that wait for the server's word stay in the record.
 void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
   const Ref<Table> products = ServerRows::fromLists(reply, {"vnProductId",
                                                             "vsProductName",
@@ -104,14 +117,23 @@ void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
   }
   const Ref<Table> pay = ServerRows::renamed(reply, {"nPayType", "sServerIp", "nServerPort"});
   pay->set("m_tProductPayList", products);
-  playerRecord("PlayerInfo").set("PlayerPay", pay, true);
-  if (const Table* shown = playerRecord("PlayerPay").get("ProductPayList").tableOrNull())
-    showRows(*this, "tabProducts", *shown, newCell<CellProduct>);
+  pay->set("m_sTmpUpdateTime", std::to_string(Clock::seconds()));
+  PayProcess::setOffer(pay);
+  if (reply["nPayType"] == smsBilling && GlobalData.m_sSDK_ConsumeCodeJson.empty())
+    ProtocolProcessorCommon::send_ProtocolProcessor(PURCHASE_GetConsumeCodeJson, channelAndCard());
+  if (reply["nPayType"] == appStore)
+    PayProcess::setIOSPrice(toJson(reply["vsCommodityId"]), callback<&WndPay::showProducts>(this));
+  showProducts();
 
   const double have = reply["nCurrVipExp"].number(), needed = reply["nTotalVipExp"].number();
   setText("txtVip", "VIP" + reply["nVipLevel"].toText());
   setText("txtNeeded", reply["sNeedTicketDes"]);
   child<HXUIProgress>("progVip").setPercentage(needed > 0 ? std::min(100.0, 100 * have / needed) : 100);
+}
+
+void WndPay::showProducts() {
+  if (const Table* shown = findPlayerList("ProductPayList"))
+    showRows(*this, "tabProducts", *shown, newCell<CellProduct>);
 }
 
 void WndPay::parse_VIP_GetVipPreferentialOk(const Table& reply) {
@@ -128,27 +150,21 @@ void WndPay::buy(const Record& product) {
     const std::string why = product.get("CanBuyTip").textOr("");
     return Tips::notice(why.empty() ? LangMgr::get("PAY_CLOSED") : why);
   }
-  if (Modules::tell("SDKManager:getPassportObj").isNil()) return Tips::notice(LangMgr::get("PAY_CLOSED"));
+  if (!PayProcess::getSDK()) return Tips::notice(LangMgr::get("PAY_CLOSED"));
   m_ordered = Record::create("ProductPayInfo", product.copy());
-  send(PURCHASE_GetOrderNum, {{"nChargePointId", product.get("ProductId")}, {"nChannel", channel()}});
+  send(PURCHASE_GetOrderNum,
+       {{"nChargePointId", product.get("ProductId")}, {"nChannel", PayProcess::channel()}});
 }
 
 void WndPay::parse_PURCHASE_GetOrderNumOk(const Table& reply) {
   const Ref<Record> product = std::exchange(m_ordered, nullptr);
-  if (!product) return;
-  const int payType = playerRecord("PlayerPay").get("PayType").integerOr(otherChannels);
-  const std::string order = reply["sOrderNum"].toText();
-  const Value id = product->get("ProductId"), price = product->get("ProductPicesItem");
-  if (payType == smsBilling)
-    if (const Value refusal = Modules::tell("PayProcess:chkPayAndRecord", price); refusal.isText())
-      return Tips::notice(refusal.text());
-  Modules::tell("SDKManager:doPay",
-                toJson(table({{"orderid", order},
-                              {"productId", id.toText()},
-                              {"commodityId", product->get("CommodityId")},
-                              {"amount", price.toText()},
-                              {"description", product->get("ProductName")}})),
-                callback([=](std::string_view answer) { paid(id, order, payType, answer); }));
+  SDK_Passport* sdk = product ? PayProcess::getSDK() : nullptr;
+  if (!sdk) return;
+  const bool isBySms = playerRecord("PlayerPay").get("PayType") == smsBilling;
+  if (isBySms)
+    if (const auto refusal = PayProcess::chkPayAndRecord(product->get("ProductPicesItem").number()))
+      return Tips::notice(*refusal);
+  startPurchase(Ref(sdk), *product, reply["sOrderNum"].toText(), isBySms);
 }
 
 // ---- cells

@@ -22,6 +22,7 @@ class WndPay : public PopUp {
   void onOpen() override;
   void onPage();
   void requestProducts();
+  void showProducts();
   void parse_PURCHASE_GetProductListOk(const Table& reply);
   void parse_PURCHASE_GetOrderNumOk(const Table& reply);
   void parse_VIP_GetVipPreferentialOk(const Table& reply);

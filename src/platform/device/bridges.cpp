@@ -35,7 +35,7 @@ std::map<Name, Script>& scripts() {
 
 std::deque<Bridge::Call> record;
 std::map<Name, Bridge::Call> lastCalls;
-std::vector<Ref<PlAdapter>> adapters;
+auto& adapters = *new std::vector<Ref<PlAdapter>>;  // outlives the owners that end with the program
 int lastAdapter = 0;
 
 void callNextFrame(const Callback& function, const Value& answer) {

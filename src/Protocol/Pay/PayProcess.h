@@ -1,0 +1,54 @@
+// The payment service. An order that the payment SDK has charged is saved at once in its role's file
+// "PayInfo", and is sent to the game server after each login until the server has confirmed it.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "Global/Config/Config.h"
+#include "core/callback.h"
+
+struct SDK_Passport;
+
+namespace PayProcess {
+/// The channel's passport SDK, else the payment SDK that the channel's row names; null when there is neither.
+SDK_Passport* getSDK();
+/// The build's channel, as the messages of payment name it.
+int channel();
+
+// ---- products
+
+/// Takes the members of a PlayerPay record over; the waiting orders stay.
+void setOffer(const Ref<Table>& offer);
+/// On iOS, asks the store for its price texts and puts them into the products, then calls `priced`.
+void setIOSPrice(std::string_view query, const Callback& priced = {});
+/// No price of the store is known in advance.
+inline bool getExistPrice(std::string_view /*priceKey*/) { return false; }
+
+// ---- orders
+
+/// The role that orders. The SDK may answer when another one plays, or nobody.
+struct Buyer {
+  int playerId;
+  SaveFileInfo file;
+};
+Buyer currentBuyer();
+
+/// Keeps an order that the SDK has charged, and sends it when its buyer is playing.
+void dealOrderInfo(int productId, std::string_view order, std::string_view key,
+                   const Buyer& buyer = currentBuyer());
+/// Sends all waiting orders for verification.
+void sendMsgToServer();
+/// Forgets an order that the server has verified.
+void callbackServerGotMsg(std::string_view order);
+void readPayFile();
+void writePayFile();
+
+// ---- the limit of payments by SMS
+
+void readLastPayInfoFile();
+/// Before a payment: the text that refuses it, or none when it may be made.
+std::optional<std::string> chkPayAndRecord(double amount);
+/// Counts the payment that was last allowed.
+void doPaySuc();
+}  // namespace PayProcess

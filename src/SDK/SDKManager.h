@@ -1,0 +1,60 @@
+// The game's one way to the channel's passport SDK, which signs the player in and takes payments. On the
+// desktop it binds none; without one every call does nothing and every query gives false, 0 or "".
+#pragma once
+
+#include <string>
+
+#include "core/callback.h"
+
+struct SDK_Passport;
+
+namespace SDKManager {
+/// Runs the modules of "sdk_scp.list" and binds the first passport SDK of "SDK.conf".
+void init();
+/// Switched off, nothing is bound and nobody is logged in or out.
+void setSwitch(bool on);
+SDK_Passport* getPassportObj();
+
+// Callbacks get the SDK's answer as it is, a JSON text.
+
+/// False when there is no SDK to ask. Only the last asker gets the answer.
+bool Login(const Callback& answered);
+bool Logout(const Callback& answered);
+/// The callback gets every answer until the next purchase.
+void doPay(std::string_view json, const Callback& answered);
+void doPayWithPrice(double price, std::string_view orderId, std::string_view description,
+                    const Callback& answered);
+void setLoginCallback(const Callback& answered);
+void setLogoutCallback(const Callback& answered);
+void setDoPayCallback(const Callback& answered);
+/// False without an SDK.
+bool setSDKVerityCallback(const Callback& verified);
+
+void accountOthers(std::string_view json, const Callback& answered = {});
+void purchaseOthers(std::string_view json, const Callback& answered = {});
+// These reach only an SDK whose entry asks for them.
+void CollectUserData(std::string_view json);
+void UpdateUserData(std::string_view json);
+void checkMissOrder(std::string_view json);
+
+/// A new order number of at least 28 characters; some SDKs want the payment server's address behind it.
+std::string getOrderSerial(int playerId, const Value& address = nil, const Value& port = nil);
+/// The same for any passport object, or for none.
+std::string orderSerialFor(const SDK_Passport* sdk, int playerId, const Value& address, const Value& port);
+
+// What the SDK's entry says.
+int getChannelId();
+std::string getConfigValue(std::string_view key);
+bool isOn(std::string_view flag);
+inline bool getIsUseThridLogin() { return isOn("isChannelLogin"); }
+inline bool getisOnEnterPlatform() { return isOn("isOnEnterPlatform"); }
+inline bool isCollectUserData() { return isOn("isNeedSDKSendPlayerInfo"); }
+inline bool isUpdateUserData() { return isOn("isNeedSDKUpdatePlayerInfo"); }
+inline bool isNeedCheckOrder() { return isOn("isNeedCheckOrder"); }
+inline bool isNeedAppsFlyer() { return isOn("isNeedAppsFlyer"); }
+inline bool isNeedGetChangeAccount() { return isOn("isNeedGetChangeAccount"); }
+inline bool isNeedGetEnterPlatform() { return isOn("isNeedGetEnterPlatform"); }
+inline bool isNeedShowSDKAgain() { return isOn("isNeedShowSDKAgain"); }
+inline bool isNotContinuousClickDoPay() { return isOn("isNotContinuousClickDoPay"); }
+inline bool isGooglePlay() { return isOn("GooglePlay"); }
+}  // namespace SDKManager
