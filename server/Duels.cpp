@@ -29,16 +29,26 @@ Ref<Table> skillsInUse(Table& role) {
   return rows;
 }
 
-/// An equal would win or fall within seconds: a passer-by hits softer, and has the life for a real fight.
-void makeSparringPartner(Table& role, const Table& factors) {
-  Growth::makeVeteran(role);
-  // In the outfit that everybody of his level has he couldn't be told from his challenger.
-  for (const Ref<Table> worn = listOf(Bag::worn(role).items()); const Value& item : worn->items())
-    if (Items::whole(item.table())->get("type") == GlobalDefine::ItemType::DRESSED)
-      Bag::takeOff(role, item.table());
+/// Fits a passer-by or a rival to his challenger. As he is, an equal would win or fall within seconds, or,
+/// with a gun of the challenger's element, do next to nothing.
+void makeSparringPartner(Table& role, const Table& challenger, const Value& tiers) {
+  if (!OtherPlayers::levelOfRival(role["nPlayerId"])) Growth::makeVeteran(role);
   Roles::refresh(role);
-  for (auto [field, factor] : factors)
-    role.set(field, std::floor(role.get(field).number() * factor.number()));
+  const double strength = std::sqrt(role["nCombat"].number() / challenger["nCombat"].number());
+  const Value tier = Growth::Tier(tiers, role["nPlayerLevel"].integer()).reached;
+  for (const Ref<Table> worn = listOf(Bag::worn(role).items()); const Value& item : worn->items()) {
+    const Value type = Items::whole(item.table())->get("type");
+    if (type == GlobalDefine::ItemType::GUN) item.table().set("id", tier["gun"]);
+    // In the outfit that everybody of his level has he couldn't be told from his challenger.
+    if (type == GlobalDefine::ItemType::DRESSED) Bag::takeOff(role, item.table());
+  }
+  Roles::refresh(role);
+  const double attack = challenger["nAttack"].number();
+  const double defence = std::min(role["nDefense"].number(), attack / 2);
+  const double hit = challenger["nHp"].number() * tier["hit"].number() * strength;
+  role.set("nDefense", std::floor(defence));
+  role.set("nHp", std::floor((attack - defence) * tier["life"].number() * strength));
+  role.set("nAttack", std::floor(challenger["nDefense"].number() + hit));
 }
 }  // namespace
 
@@ -51,8 +61,7 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
   if (pay) pay();
   if (!opponent->has("sAccount")) {
     opponent = Ref(&parseJson(toJson(opponent)).table());  // a rival himself stays as he is
-    const Growth::Tier tier(DataFiles::kept(file)["passerBy"], visitor.role->get("nPlayerLevel").integer());
-    makeSparringPartner(*opponent, tier.reached["factors"].table());
+    makeSparringPartner(*opponent, *visitor.role, DataFiles::kept(file)["sparring"]);
   }
   const auto stage = table({{"file", DataFiles::read(file)->get(kind)}, {"id", 1}});
   Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);

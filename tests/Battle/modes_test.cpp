@@ -81,6 +81,7 @@ TEST_P(Ends, EachIsSettledOnceAndLeadsBackToTheTown) {
     if (!outcome.window) continue;
     SCOPED_TRACE("end " + std::to_string(int(how)));
     play.server.forgetReceived();
+    play.role().remove("arena");  // and its cool-down with it
     ASSERT_TRUE(play.enter(mode.name));
     const double gold = play.role()["nPlayerGold"].number();
     const bool failsStage = world().mode() == BT_MODE_ELITE && how == End::Dead;

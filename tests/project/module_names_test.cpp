@@ -19,7 +19,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"ChatProcess", "chat"},
     {"TaskProcess", "tasks"},
     {"WndActivity", "events"},
-    {"WndArenaMain", "arena"},
     {"WndBadgeInfo", "badges"},
     {"WndBiobase", "bio-base"},
     {"WndDebugQuickGmElite", "tools of testers"},
@@ -27,7 +26,6 @@ const std::map<std::string, const char*> stillToCome = {
     {"WndDevilJY", "devils"},
     {"WndDevilPanel", "devils"},
     {"WndFashionSuit", "fashion"},
-    {"WndHistoryBest", "arena"},
     {"WndMonthCard", "events"},
     {"WndWishingWell", "events"},
 };

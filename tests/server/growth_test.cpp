@@ -512,7 +512,7 @@ TEST(Growth, EverySkillPetAndGunCanBeHadWithoutAWindowOfItsOwn) {
 
 TEST(Growth, AnOpponentBringsHisSkillsAndPets) {
   Player player(20);
-  ASSERT_TRUE(player.enter("arena"));
+  ASSERT_TRUE(player.enter("mineduel"));
   const Role& opponent = dynamic_cast<const Role&>(*world().pvpRole);
   EXPECT_EQ(opponent.m_kit.skills.size(), 5u);
   EXPECT_TRUE(opponent.m_kit.passiveSkills.contains(109));

@@ -4,9 +4,9 @@
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "UI/Arena/WndHistoryBest.h"
 #include "UI/Results/WndArenaResult.h"
 #include "platform/device/clock.h"
 
@@ -22,11 +22,10 @@ class GameControllBattlePvPArena : public GameControllBattlePvP {
     if (Record* arena = findPlayerRecord("PlayerArena")) arena->set("RemainderNum", reply["nRemainderNum"]);
     GlobalData.m_tCountDown->set("nChallengeCoolDown",
                                  Clock::seconds() + reply["nChallengeCoolDown"].integer());
-    if (reply["nAddTicket"].integer() > 0)
-      Modules::tell("WndHistoryBest:onDelayOpenWndHistoryRanking", &reply);
+    if (reply["nAddTicket"].integer() > 0) WndHistoryBest::onDelayOpenWndHistoryRanking(reply);
     const RoleKit &own = Role::current()->m_kit, &other = PvPPlayer::current()->m_kit;
-    WndArenaResult::onOpenWnd({.left = {own.name, own.isMan},
-                               .right = {other.name, other.isMan},
+    WndArenaResult::onOpenWnd({.left = {own.name, own.isMan, own.look},
+                               .right = {other.name, other.isMan, other.look},
                                .m_bIsWin = m_bPlayerWin,
                                .m_nPlayerRankNumber = reply["nRank"].integer(),
                                .m_nPlayerHonor = reply["nHonor"].integer()});

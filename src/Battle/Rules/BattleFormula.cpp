@@ -75,7 +75,7 @@ std::optional<double> GetAttackDamageSkill(const AttInf& hit, double attack, con
 double duelFactor(const Actor& target) {
   const World& w = world();
   if (w.design.FindCamp != CAMP_PVP_PLAYER) return 1;
-  const int levels = (w.role ? w.role->m_nNpcLevel : 0) + (w.pvpRole ? w.pvpRole->m_nNpcLevel : 0);
+  const double levels = (w.role ? w.role->m_nNpcLevel : 0.0) + (w.pvpRole ? w.pvpRole->m_nNpcLevel : 0.0);
   return (1 - std::min(0.8, 0.5 + 0.002 * levels)) * (1 - target.m_nArenaCombatPressHurtRate);
 }
 

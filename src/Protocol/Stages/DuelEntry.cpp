@@ -11,9 +11,11 @@ using namespace ProtocolDefine;
 using BattleEntry::Kept;
 using DuelEntry::Challenge;
 
-/// Only the arena says what is wanting.
-void offerWhatIsWanting(const Table& reply, const Callback& bought) {
+/// Offers what an arena wants bought before a fight. Only the regular one says what that is.
+void offerWhatIsWanting(const Kept& kept, const Table& reply, const Callback& bought) {
   using namespace VipProcess::ShopItem;
+  if (kept.mode == BT_MODE_ARENA_CHALLENGE) VipProcess::doBuyWnd(CrossArenaTries, 0, bought);
+  if (kept.mode != BT_MODE_ARENA) return;
   const int wanting = reply["nCostType"].integer();
   VipProcess::doBuyWnd(wanting == NotForSale ? ArenaTries : wanting, 0, bought);
 }
@@ -24,10 +26,7 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
   const auto asked = table({{"nPlayerId", challenge.playerId}, {"sUpdateTime", kept.updateTime()}});
   for (auto [name, value] : *fields) asked->set(name, value);
   BattleEntry::ask(begin, asked, beginOk, [=](const Table& reply) {
-    if (!reply["bIsSuccess"].truthy()) {
-      if (kept.mode == BT_MODE_ARENA) offerWhatIsWanting(reply, challenge.bought);
-      return;
-    }
+    if (!reply["bIsSuccess"].truthy()) return offerWhatIsWanting(kept, reply, challenge.bought);
     const Ref<Table> data = BattleEntry::dataOf(reply);
     for (auto [name, value] : *more) data->set(name, value);
     data->set("nCompetitorId", challenge.playerId);
@@ -51,8 +50,33 @@ void offer(const std::string& name, void (*start)(const Challenge&)) {
                      });
 }
 
-ON_LOAD(offer("arena", [](const Challenge& first) { DuelEntry::requestArena(first, 1, 1, 20); });
-        offer("crossarena", [](const Challenge& first) { DuelEntry::requestCrossArena(first, 0); });
+/// Without its window the arena's opponent is the nearest of its list.
+void enterArena() {
+  const auto noneKnown = table({{"nPlayerRank", 0}, {"vnRodeoRank", list()}});
+  BattleEntry::ask(ARENA_GetArenaList, noneKnown, ARENA_GetArenaListOk, [](const Table& list) {
+    const int last = list["vnRodeoId"].table().length();
+    DuelEntry::requestArena({list["vnRodeoPlayerId"][last].integer(), list["vsRodeoName"][last].toText(),
+                             list["vnRodeoLevel"][last].integer(), list["vnRodeoCombat"][last].number(),
+                             list["vbIsRobot"][last].truthy()},
+                            list["vnRodeoRank"][last].integer(), last, list["vnHonorNum"][last].integer());
+  });
+}
+
+/// Without its window the cross-server opponent is the first who isn't beaten.
+void enterCrossArena() {
+  const auto noneKnown =
+      table({{"bIsRefresh", false}, {"vnAreaId", list()}, {"vnPlayerId", list()}, {"vnIsBeat", list()}});
+  BattleEntry::ask(ARENA_GetChallengeList, noneKnown, ARENA_GetChallengeListOk, [](const Table& list) {
+    int i = 1;
+    while (list["vnIsBeat"][i] == 1) ++i;
+    DuelEntry::requestCrossArena({list["vnPlayerIds"][i].integer(), list["vsPlayerNames"][i].toText(),
+                                  list["vnPlayerLevels"][i].integer(), list["vnPlayerCombats"][i].number(),
+                                  list["vbIsRobot"][i].truthy(), list["vnAreaId"][i].integer()},
+                                 i - 1);
+  });
+}
+
+ON_LOAD(BattleEntry::offer("arena", enterArena); BattleEntry::offer("crossarena", enterCrossArena);
         offer("mineduel", [](const Challenge& first) { DuelEntry::requestMine(first, 202); });
         offer("warduel", [](const Challenge& first) { DuelEntry::requestHold(first, 1); });
         offer("plunder", [](const Challenge& first) { DuelEntry::requestPlunder(first, 1); });)

@@ -1,19 +1,21 @@
 #include "UI/Player/Figure.h"
 
-#include "platform/ui/armature.h"
+#include "Battle/Player/RoleLook.h"
+#include "platform/ui/containers.h"
 
-void showFigure(HXUIElement& place, const PlayerLook& look) {
-  constexpr int standingToTheFront = 8;
+Ref<HXUIElement> UIRole::createElement(PlayerLook look, Facing facing) {
+  constexpr int standingToTheFront = 8, standingHalfTurned = 6;
+  const Ref<HXUIElement> element = make<HXUIContainer>();
+  element->setContentSize({});
+  look.vehicle.clear();
+  RoleLook figure;
+  figure.init(*element, look);
+  figure.play(facing == Facing::Front ? standingToTheFront : standingHalfTurned);
+  if (facing == Facing::Right) figure.setMirror(-1);
+  return element;
+}
+
+void showFigure(HXUIElement& place, const PlayerLook& look, UIRole::Facing facing) {
   place.removeAllChildrenWithCleanup();
-  Ref<HXArmature> body = HXArmature::create(look.body);
-  if (!body) return;
-  for (const DressPart& part : look.dressedList) {
-    body->setDisplayData(0, part.sDressPart, part.sDressAni);
-    body->setDisplayIndex(part.sDressPart, 0);
-  }
-  body->useBasePoint();
-  place.addChild(body);
-  body->play(standingToTheFront);
-  WingEffect wings;
-  GlobalFunc::initWingEffect(nullptr, *body, wings, look.wings);
+  place.addChild(UIRole::createElement(look, facing));
 }

@@ -3,6 +3,7 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Login/SceneReturn.h"
+#include "UI/Player/Figure.h"
 #include "platform/ui/armature.h"
 
 SCP_METHODS(WndArenaResult, onBackTown)
@@ -26,7 +27,11 @@ void WndArenaResult::onOpen() {
 }
 
 void WndArenaResult::showSide(const std::string& side, const ArenaResult::Side& player, bool hasWon) {
-  show("img" + side + (player.isMan ? "Boy" : "Girl"));
+  if (player.look.body.empty())
+    show("img" + side + (player.isMan ? "Boy" : "Girl"));
+  else
+    showFigure(child("con" + side + "Figure"), player.look,
+               side == "Left" ? UIRole::Facing::Right : UIRole::Facing::Left);
   setText("ttf" + side + "PlayerName", player.name);
   show("img" + side + (hasWon ? "WinBg" : "LoseBg"));
   if (!hasWon) return;

@@ -1,12 +1,14 @@
 // The end of a duel in the arena: the two face to face, and what it has brought the player.
 #pragma once
 
+#include "Protocol/Player/PlayerDress.h"
 #include "UI/Results/ResultWindow.h"
 
 struct ArenaResult {
   struct Side {
     std::string name;
     bool isMan = true;
+    PlayerLook look = {};  // as he fought; without one a picture of his sex stands for him
   };
   Side left, right;  // the player, his opponent
   bool m_bIsWin = false;

@@ -84,7 +84,7 @@ const PictureSketch* pictureSketch(std::string_view path) {
   static const PatternTable table("pictures.txt", "pictures");
   static std::map<const std::string*, PictureSketch> known;  // by the line that describes it
   path.remove_prefix(path.rfind('/') + 1);
-  const std::string& line = table.find(path.substr(0, path.find('.')));
+  const std::string& line = table.find(path.substr(0, path.rfind('.', path.find(','))));
   auto [sketch, isNew] = known.try_emplace(&line);
   if (isNew) {
     std::istringstream words(line);

@@ -1,0 +1,60 @@
+// The arena's two lists: the player's last fights, and the top of the ladder.
+#pragma once
+
+#include "UI/ListWindow.h"
+
+class WndBattleRecord : public Window {
+  UI_WINDOW(WndBattleRecord, Window)
+
+ public:
+  WndBattleRecord() : Window({.closeAfter = 0.3}) {}
+  static void onOpenWndBattleRecord() { open(); }
+
+ private:
+  void onOpen() override;
+  void parse_ARENA_GetBattleRecordOk(const Table& reply);
+};
+
+class CellBattleRecord : public Cell {
+  UI_VIEW(CellBattleRecord, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onOpen() override {}
+  void onCheakPlayerInfo();
+};
+
+/// Stands in place of the hidden arena window: back shows that again, close takes it along.
+class WndRankingList : public Window {
+  UI_WINDOW(WndRankingList, Window)
+
+ public:
+  WndRankingList() : Window({.closeAfter = 0.3}) {}
+  static void onOpenWndRankingList() { open(); }
+
+  void onBack() override;
+  void onClickOut() override;
+  void close() override;
+
+ private:
+  void onOpen() override;
+  void parse_ARENA_GetArenaTopListOk(const Table& reply);
+  void parse_ARENA_GetRewardInfoOk(const Table& reply);
+  void showRewardInfo(const Table& rules);
+
+  Value m_sPlayerTopRemark = "";
+};
+
+class CellRankingList : public Cell {
+  UI_VIEW(CellRankingList, Cell)
+
+ public:
+  /// The root's tag is the row's place, from 0.
+  void updateUICell() override;
+
+ private:
+  void onOpen() override {}
+  void onCheakPlayerInfo();
+};
