@@ -225,6 +225,7 @@ TEST_F(LoginTest, NothingOfAPlayerIsLeftForTheNext) {
   showScene("SceneLogin");
   EXPECT_EQ(playerName(), "");
   sent();
+  HXUISystem::loadLayouts(*HXFileUtil::getFileContent("layouts/SceneTown.xml"));  // in place of the bare one
   enterGame("bert");
   EXPECT_EQ(playerName(), "bert");
   EXPECT_TRUE(receivedResults().empty());

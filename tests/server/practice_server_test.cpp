@@ -271,12 +271,13 @@ TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
     send(request.id, fields);
     frames(2);
     const auto reply = Replies::replyTo(request.id);
+    const bool isPlayed = answeringOf(request.id).handler || !reply || Replies::fromFiles(*reply);
+    EXPECT_EQ(std::exchange(errors, 0), isPlayed ? 0 : 1) << request.name;
     ASSERT_EQ(!heard.empty(), reply.has_value()) << request.name;
     // Those that are remembered may refuse what makes no sense; nothing may go wrong.
     const bool mayRefuse = answeringOf(request.id).handler && heard[0].message == ERROR_ProtocolError;
     EXPECT_TRUE(!reply || mayRefuse || heard[0].message == *reply) << request.name;
   }
-  EXPECT_EQ(errors, 0);
 }
 
 TEST_F(PracticeServerTest, RulesAreToldByFeature) {

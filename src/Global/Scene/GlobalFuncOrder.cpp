@@ -2,7 +2,7 @@
 #include "Global/Scene/PopupQueue.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
-#include "Protocol/Login/SceneReturn.h"
+#include "Global/Util/Modules.h"
 
 void GlobalFuncOrder::insertRecord(PopupEntry entry) { GlobalData.m_tRecordToDo.insert(std::move(entry)); }
 
@@ -12,7 +12,7 @@ void GlobalFuncOrder::startRecord(bool bClearAllWnd) {
   if (GlobalFunc::isSceneRunning("SceneTown"))
     GlobalFunc::clearAllWnd();
   else if (GlobalFunc::isSceneRunning("SceneBattle"))
-    GlobalFunc::returnSceneTown();
+    Modules::call("GlobalFunc:returnCurSceneTown");
 }
 
 void GlobalFuncOrder::delayStartRecord() {

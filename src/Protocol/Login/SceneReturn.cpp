@@ -73,6 +73,7 @@ void GlobalFunc::requestSceneTown() {
 }
 
 void GlobalFunc::returnCurSceneTown() { returnSceneTown(); }
+OFFER(GlobalFunc, returnCurSceneTown)
 
 // ---- login
 
