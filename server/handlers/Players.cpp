@@ -3,6 +3,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/Growth.h"
+#include "server/Guilds.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
 
@@ -13,6 +14,7 @@ Ref<Table> friendInfo(Visitor& visitor, const Table& request) {
   const Ref<Table> role = OtherPlayers::byId(visitor, request["nFriendId"]);
   const Ref<Table> reply = Growth::wornBy(*role);
   reply->set("bIsRobot", request["bIsRobot"]);
+  reply->set("sPlayerGuildName", Guilds::of(*role, visitor.serviceId).name);
   for (const char* field :
        {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerVipLevel", "nPlayerTickets",
         "nPlayerGold", "nCurrentExp", "nNextExp", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",

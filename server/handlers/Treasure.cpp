@@ -85,24 +85,27 @@ Ref<Table> mineList(Visitor& visitor, const Table& request) {
                 {"nMaxLevelId", all->length()}});
 }
 
-Ref<Table> mineInfo(Visitor& visitor, const Table& request) {
+Ref<Table> mineInfo(const Table& request) {
   const Ref<Table> mine = mineOf(request["nPointsId"]);
   const int suggested = Campaign::suggestedCombat(*mine);
-  return withHolder(visitor, mine,
-                    table({{"nTreasureItemId", mine->get("yields")["id"]},
-                           {"sTreasureIcon", iconOf(mine->get("yields"))},
-                           {"nTreasureOutNum", mine->get("yields")["count"]},
-                           {"nPointsId", mine->get("id")},
-                           {"nPointsType", mine->get("type")},
-                           {"nConsume", mine->get("cost")},
-                           {"sRemark", mine->get("remark")},
-                           {"sName", mine->get("name")},
-                           {"nSuggestCombat", suggested},
-                           {"nSuggestCombatStar", suggested * 115 / 100}}));
+  return table({{"nTreasureItemId", mine->get("yields")["id"]},
+                {"sTreasureIcon", iconOf(mine->get("yields"))},
+                {"nTreasureOutNum", mine->get("yields")["count"]},
+                {"nPointsId", mine->get("id")},
+                {"nPointsType", mine->get("type")},
+                {"nConsume", mine->get("cost")},
+                {"sRemark", mine->get("remark")},
+                {"sName", mine->get("name")},
+                {"nSuggestCombat", suggested},
+                {"nSuggestCombatStar", suggested * 115 / 100}});
 }
 
-Ref<Table> ownMineInfo(Visitor& visitor, const Table& request) {
-  Ref<Table> info = mineInfo(visitor, request);
+Ref<Table> openMineInfo(Visitor& visitor, const Table& request) {
+  return withHolder(visitor, mineOf(request["nPointsId"]), mineInfo(request));
+}
+
+Ref<Table> ownMineInfo(Visitor&, const Table& request) {
+  Ref<Table> info = mineInfo(request);
   info->set("sMaybeDropRemark", "可能掉落");
   info->set("items", mineOf(request["nPointsId"])->get("drops"));
   return info;
@@ -166,7 +169,7 @@ const Answers answers = {
     {TREASURE_FightMineOver, paidOnce<finishDuel>},
     {TREASURE_GetMineList, mineList},
     {TREASURE_GetMyMineInfo, ownMineInfo},
-    {TREASURE_GetOpenMineInfo, mineInfo},
+    {TREASURE_GetOpenMineInfo, openMineInfo},
     {TREASURE_BeginMine, beginsBattle<beginMine>},
     {TREASURE_PassMine, paidOnce<passMine>},
 };

@@ -81,6 +81,10 @@ TEST(SharedBoss, TheServersLifeHoldsLessWhatItHasNotHeardOf) {
 
 TEST(SharedBoss, WhenTheServerSettlesEarlyNothingMoreIsSubmitted) {
   Fight play(level);
+  using ProtocolProcessorCommon::send_ProtocolProcessor;
+  send_ProtocolProcessor(CONSORTIA_ApplyJoinConsortia, table({{"nConsortiaId", 1}}));
+  play.role().set("nPlayerTickets", 100);
+  send_ProtocolProcessor(CONSORTIA_CallConsortiaBoss, table({{"nConsortiaBossId", 2}}));
   BossEntry::requestGuildBoss({2, 7, 1, level});
   ASSERT_TRUE(play.awaitBattle());
   play.server.push(CONSORTIA_SubmitBossHurtOk, table({{"nBossStatus", 2}}));

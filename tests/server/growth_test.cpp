@@ -528,14 +528,14 @@ TEST(Tries, ARefusedDuelCostsNothingAndPaysNothing) {
       "");
   EXPECT_EQ(Roles::mobility(player.role())->get("nMobility"), stamina);
 
-  const Ref<Table> other = Roles::create(player.server.memory(), "other", 1, "Other", 0);
-  Roles::today(player.role()).set(Roles::triesKey("plunder"), 10);
-  EXPECT_EQ(player.refusalOf(TREASURE_BeginPlunderStar, {{"nPlayerId", other->get("nPlayerId")},
-                                                         {"nAreaId", 1},
-                                                         {"bIsRobot", false},
-                                                         {"nPointsId", 1},
+  const Value star = player.ask(TREASURE_SearchOtherStar);
+  Roles::part(player.role(), "stars").set("energy", 0);
+  EXPECT_EQ(player.refusalOf(TREASURE_BeginPlunderStar, {{"nPlayerId", star["nPlayerId"]},
+                                                         {"nAreaId", star["nAreaId"]},
+                                                         {"bIsRobot", true},
+                                                         {"nPointsId", star["nPointsId"]},
                                                          {"sUpdateTime", ""}}),
-            "今日挑战次数不足");
+            "能量不足");
   EXPECT_FALSE(Battles::hasBegun(player.role(), "plunder"));
 }
 

@@ -19,13 +19,7 @@ using BattleEntry::Kept;
 
 int ownLevel() { return ThePlayer::level(); }
 
-ON_LOAD(BattleEntry::offer("guildboss",
-                           [] {
-                             BossEntry::requestGuildBoss({1, 1, 1, ownLevel()});
-                           });
-        BattleEntry::offer("warboss", [] { BossEntry::requestWarBoss(1); });
-        BattleEntry::offer("subboss", [] { BossEntry::requestSubBoss(1); });
-        BattleEntry::offer("devil", [] { BossEntry::requestDevil(1, ownLevel()); });)
+ON_LOAD(BattleEntry::offer("devil", [] { BossEntry::requestDevil(1, ownLevel()); });)
 
 /// The reply doesn't name him, and his panel may be closed by then.
 struct Devil {
@@ -61,7 +55,7 @@ std::string skillListOf(const Table& ids, const Table& levels) {
 }
 }  // namespace
 
-void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType) {
+void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType, const Callback& entering) {
   const Kept kept = keptAs(BT_MODE_CONSORTIA, "Consortia", boss.nConsortiaBossId);
   const auto fields =
       table({{"nConsortiaBossId", kept.id}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
@@ -71,11 +65,11 @@ void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType) {
                      data->set("nBossId", boss.nBossId);
                      data->set("nBossQuality", boss.nBossQuality);
                      data->set("nBossLevel", boss.nBossLevel);
-                     kept.enter(reply, data);
+                     kept.enter(reply, data, entering);
                    });
 }
 
-void BossEntry::requestWarBoss(int nBossId, int nBeginType) {
+void BossEntry::requestWarBoss(int nBossId, int nBeginType, const Callback& entering) {
   const Kept kept = keptAs(BT_MODE_CONSORTI_WARBOSS, "WarBoss", nBossId);
   const auto fields =
       table({{"nBossId", nBossId}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
@@ -83,11 +77,11 @@ void BossEntry::requestWarBoss(int nBossId, int nBeginType) {
     const Ref<Table> data = sharedBossData(reply);
     data->set("nHp", reply["sHp"].toNumber());
     data->set("nRemainderHp", reply["sRemainderHp"].toNumber());
-    kept.enter(reply, data);
+    kept.enter(reply, data, entering);
   });
 }
 
-void BossEntry::requestSubBoss(int nBossSubId) {
+void BossEntry::requestSubBoss(int nBossSubId, const Callback& entering) {
   const Kept kept = keptAs(BT_MODE_CONSORTI_SUBBOSS, "WarSubBoss", nBossSubId);
   const auto fields = table({{"nBossSubId", nBossSubId}, {"sUpdateTime", kept.updateTime()}});
   BattleEntry::ask(WARBOSS_BeginWarBossSub, fields, WARBOSS_BeginWarBossSubOk, [=](const Table& reply) {
@@ -96,7 +90,7 @@ void BossEntry::requestSubBoss(int nBossSubId) {
     data->set("nBossLevel", reply["nBossSubLevel"]);
     data->set("bIsAutoBattle", reply["nBeginType"] == 1);
     data->set("sPropertyAjust", BattleEntry::propertyAjustOf(reply));
-    kept.enter(reply, data);
+    kept.enter(reply, data, entering);
   });
 }
 

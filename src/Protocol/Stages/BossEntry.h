@@ -1,7 +1,8 @@
 // The ways into the battles against one boss. Each asks the server, whose reply leads into the battle.
+// `entering` is called just before the scene changes: there a window queues its return.
 #pragma once
 
-#include "core/value.h"
+#include "core/callback.h"
 
 namespace BossEntry {
 /// As the guild's list of bosses has him.
@@ -10,10 +11,10 @@ struct GuildBoss {
   int nBossId;  // in the ranking
   int nBossQuality, nBossLevel;
 };
-void requestGuildBoss(const GuildBoss& boss, int nBeginType = 0);
-void requestWarBoss(int nBossId, int nBeginType = 0);
+void requestGuildBoss(const GuildBoss& boss, int nBeginType = 0, const Callback& entering = {});
+void requestWarBoss(int nBossId, int nBeginType = 0, const Callback& entering = {});
 /// The guard of a bonus position.
-void requestSubBoss(int nBossSubId);
+void requestSubBoss(int nBossSubId, const Callback& entering = {});
 
 /// The reply is the devil processor's, which hands it on when the battle may begin.
 void requestDevil(int nDevilId, int nDevilLevel);

@@ -40,14 +40,12 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
   });
 }
 
-/// Without a window the opponent is the first of the players whom the server offers as a help.
-void offer(const std::string& name, void (*start)(const Challenge&)) {
-  BattleEntry::offer(name, POINTS_GetFriendCheerList, POINTS_GetFriendCheerListOk,
-                     [start](const Table& list) {
-                       start({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(),
-                              list["vnPlayerLevels"][1].integer(), list["vnPlayerCombat"][1].number(),
-                              list["vbIsRobot"][1].truthy()});
-                     });
+/// Without its window the mine's opponent is the first of the players whom the server offers as a help.
+void enterMine(const Table& list) {
+  DuelEntry::requestMine({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(),
+                          list["vnPlayerLevels"][1].integer(), list["vnPlayerCombat"][1].number(),
+                          list["vbIsRobot"][1].truthy()},
+                         202);
 }
 
 /// Without its window the arena's opponent is the nearest of its list.
@@ -77,9 +75,7 @@ void enterCrossArena() {
 }
 
 ON_LOAD(BattleEntry::offer("arena", enterArena); BattleEntry::offer("crossarena", enterCrossArena);
-        offer("mineduel", [](const Challenge& first) { DuelEntry::requestMine(first, 202); });
-        offer("warduel", [](const Challenge& first) { DuelEntry::requestHold(first, 1); });
-        offer("plunder", [](const Challenge& first) { DuelEntry::requestPlunder(first, 1); });)
+        BattleEntry::offer("mineduel", POINTS_GetFriendCheerList, POINTS_GetFriendCheerListOk, enterMine);)
 }  // namespace
 
 void DuelEntry::requestArena(const Challenge& challenge, int rank, int location, int honor) {

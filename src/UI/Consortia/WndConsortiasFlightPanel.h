@@ -1,11 +1,45 @@
-// The positions of a guild's war against the war boss.
+// The war of guilds: its bosses and, for the chosen one, his life and the bonus positions around him.
 #pragma once
 
-#include <string>
+#include "UI/Window.h"
 
-#include "core/value.h"
+class WndConsortiasFlightPanel : public Window {
+  UI_WINDOW(WndConsortiasFlightPanel, Window)
 
-namespace WndConsortiasFlightPanel {
-/// The bonus of a position, for a line of text. The value is in percent.
-std::string getEffectStringByTypeAndValue(int type, const Value& value);
-}  // namespace WndConsortiasFlightPanel
+ public:
+  WndConsortiasFlightPanel() : Window({.cover = Cover::Scene}) {}
+  /// Opens on the boss that was chosen last.
+  static void openWnd();
+  /// The bonus of a position, for a line of text. The value is in percent.
+  static std::string getEffectStringByTypeAndValue(int type, const Value& value);
+
+  void choose(const Value& bossId);
+
+ private:
+  void onOpen() override;
+  void onFight();
+  void parse_WARBOSS_GetWarInfoOk(const Table& reply);
+  void parse_WARBOSS_GetBossInfoOk(const Table& reply);
+};
+
+class CellWarBoss : public Cell {
+  UI_VIEW(CellWarBoss, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onOpen() override {}  // a tab doesn't pop up
+  void onChoose();
+};
+
+class CellWarPosition : public Cell {
+  UI_VIEW(CellWarPosition, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void onAttack();
+  void attack();
+};

@@ -6,9 +6,7 @@
 #include "platform/device/bridges.h"
 
 namespace {
-constexpr WndFeature::Feature features[] = {{"WndConsortia", "openWnd", "Consortia"},
-                                            {"WndConsortiaBoss", "openWnd", "ConsortiaBoss"},
-                                            {"WndSkillPanel", "onOpenWnd", "Skill"},
+constexpr WndFeature::Feature features[] = {{"WndSkillPanel", "onOpenWnd", "Skill"},
                                             {"WndFriends", "onOpenWnd", "Friend"},
                                             {"WndChatRoom", "onOpenWnd", "Chat"},
                                             {"WndLottery", "onOpenWnd", "Lottery"},

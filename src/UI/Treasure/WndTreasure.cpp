@@ -5,6 +5,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
+#include "UI/Treasure/WndStarBattle.h"
 #include "UI/Treasure/WndTreasurePop.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
@@ -13,7 +14,7 @@ namespace {
 OFFER(WndTreasure, onOpenWnd, isExist)
 }
 
-SCP_METHODS(WndTreasure, onUp, onDown)
+SCP_METHODS(WndTreasure, onUp, onDown, onStars)
 SCP_METHODS(CellMine, onLook)
 
 void WndTreasure::onOpenWnd() {
@@ -26,6 +27,8 @@ void WndTreasure::onOpen() {
   request(0);
   CellTeach::nextTeach();
 }
+
+void WndTreasure::onStars() { WndStarBattle::openWnd(); }
 
 void WndTreasure::request(int floor) { send(ProtocolDefine::TREASURE_GetMineList, {{"nMineLevel", floor}}); }
 

@@ -1,0 +1,128 @@
+// The bosses of a guild. A member summons one at his own level, all members wound the same one, and he flees
+// at the day's end.
+#include "Protocol/Guild/OwnGuild.h"
+#include "Protocol/ProtocolDefine.h"
+#include "server/Battles.h"
+#include "server/Bosses.h"
+#include "server/Features.h"
+#include "server/Guilds.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+using namespace OwnGuild::BossType;
+
+constexpr const char *kind = "guild", *neededLevel = "nConBossOpenLevel";
+
+int triesPerDay() { return Guilds::rules("tries")[kind].integer(); }
+
+/// A daily boss comes by himself each day, at the level of the first member who looks.
+Boss bossOf(Visitor& visitor, const Value& id) {
+  Boss boss(Guilds::needLevel(visitor, neededLevel), kind, id);
+  if (boss.row["isDaily"].truthy() && !boss.cameToday()) boss.appear(visitor.role->get("nPlayerLevel"));
+  return boss;
+}
+
+int stateOf(const Boss& boss) {
+  return !boss.hasAppeared() ? NotSummoned : boss.left() <= 0 ? Killed : boss.cameToday() ? Fighting : Fled;
+}
+
+/// The place of so much damage among the members', from 1.
+int rankOf(const Boss& boss, double hurt) {
+  int rank = 1;
+  for (auto [id, other] : boss.wounds()) rank += other.number() > hurt;
+  return rank;
+}
+
+Ref<Table> describe(const Table& role, const Boss& boss) {
+  const double hurt = boss.wounds()[role["nPlayerId"].toText()].numberOr(0);
+  return table({{"nConsortiaBossId", boss.row["id"]},
+                {"sBossId", boss.row["id"].toText()},
+                {"sBossName", boss.name()},
+                {"sBodyIcon", boss.model()},
+                {"sBossIcon", ""},
+                {"nBossLevel", boss.hasAppeared() ? boss.state["level"] : role["nPlayerLevel"]},
+                {"nBossQuality", 1},
+                {"nHp", boss.full()},
+                {"nRemainderHp", boss.left()},
+                {"nAttackReward", boss.row["gold"]},
+                {"nKillReward", boss.row["killReward"]},
+                {"nCostTicket", boss.row["price"]},
+                {"sCallTipMessage", "是否花费" + boss.row["price"].toText() + "钻石召唤" +
+                                        boss.name().toText() + "？他会停留到今天结束。"},
+                {"nBossType", stateOf(boss)},
+                {"nFleeTime", stateOf(boss) == Fighting ? Boss::secondsUntilNextDay() : 0},
+                {"sAddition", ""},
+                {"bIsInvigorate", false},
+                {"nInviPrice", 0},
+                {"nHurtRank", rankOf(boss, hurt)},
+                {"nHurtTotal", hurt},
+                {"bCanFight", false}});
+}
+
+Ref<Table> bossList(Visitor& visitor, const Table&) {
+  Table& role = *visitor.role;
+  auto rows = table();
+  for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items())
+    rows->append(describe(role, bossOf(visitor, row["id"])));
+  const int left = Battles::triesLeft(role, kind, triesPerDay());
+  return table({{"bosses", rows},
+                {"bIsHook", true},
+                {"sHookRemark", "手动或自动，今日还可挑战" + std::to_string(left) + "次"},
+                {"bIsCallBoss", true}});
+}
+
+/// Whether a boss stands whom the member hasn't wounded yet.
+bool hasNewBoss(Visitor& visitor) {
+  if (!Guilds::ownOfLevel(visitor, neededLevel)) return false;
+  for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items())
+    if (const Boss boss = bossOf(visitor, row["id"]);
+        stateOf(boss) == Fighting && !boss.wounds().has(visitor.role->get("nPlayerId").toText()))
+      return true;
+  return false;
+}
+
+void tellNewBoss(Visitor& visitor, Table& reply) { reply.set("bIsNewConsortiaBoss", hasNewBoss(visitor)); }
+
+Ref<Table> checkNewBoss(Visitor& visitor, const Table&) {
+  return table({{"bIsNewConsortiaBoss", hasNewBoss(visitor)}});
+}
+
+Ref<Table> summon(Visitor& visitor, const Table& request) {
+  Boss boss = bossOf(visitor, request["nConsortiaBossId"]);
+  if (stateOf(boss) == Fighting) refuse("首领已被召唤");
+  Roles::spendTickets(*visitor.role, boss.row["price"].integer());
+  boss.appear(visitor.role->get("nPlayerLevel"));
+  Roles::tell(visitor);
+  return table();
+}
+
+Ref<Table> begin(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Boss boss = bossOf(visitor, request["nConsortiaBossId"]);
+  if (stateOf(boss) != Fighting) refuse("首领不在，请先召唤");
+  Battles::spendTry(role, kind, triesPerDay());
+  Ref<Table> reply = boss.begin(role, request);
+  reply->set("nConsortiaBossId", boss.row["id"]);
+  reply->set("nBeginType", request["nBeginType"] == 1 ? 1 : 0);
+  reply->set("nHp", boss.full());
+  reply->set("nRemainderHp", boss.left());
+  reply->set("nSubmitHurtTime", Boss::secondsBetweenSubmissions);
+  return reply;
+}
+
+Ref<Table> wound(Visitor& visitor, const Table& request) {
+  Boss boss = bossOf(visitor, request["nConsortiaBossId"]);
+  const Boss::Wound now = boss.wound(visitor, request);
+  if (now.hasKilled) boss.payKill(visitor);
+  return table({{"nHp", boss.left()}, {"nBossStatus", now.status}, {"nGold", now.gold}, {"nHurt", now.hurt}});
+}
+
+const Feature guildBosses({.status = tellNewBoss});
+
+const Answers answers = {
+    {CONSORTIA_GetConsortiaBossList, bossList},     {CONSORTIA_CheckConsortiaBoss, checkNewBoss},
+    {CONSORTIA_CallConsortiaBoss, summon},          {CONSORTIA_BeginConsortiaBoss, beginsBattle<begin>},
+    {CONSORTIA_SubmitBossHurt, endPaidOnce<wound>},
+};
+}  // namespace

@@ -1,0 +1,24 @@
+// The player's guild as the client knows it: his membership, its records and its red dots.
+#pragma once
+
+#include <string_view>
+
+class Record;
+
+namespace OwnGuild {
+/// The states of a guild boss. A war boss has the same but the first.
+namespace BossType {
+constexpr int NotSummoned = 0, Killed = 1, Fled = 2, Fighting = 3;
+}
+
+bool isMember();
+/// The record "PlayerConsortia"; it is made when there is none.
+Record& data();
+/// The "ConsortiaInfo" of his own guild; it is made when there is none.
+Record& info();
+/// The contribution points that he can spend.
+int contribution();
+
+/// Sets the red dot of one of the guild's pages. The guild has one while any of its pages has.
+void setRedDot(std::string_view page, bool isNew);
+}  // namespace OwnGuild
