@@ -5,6 +5,7 @@
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
+#include "server/Growth.h"
 #include "server/Items.h"
 #include "server/Levels.h"
 #include "server/Roles.h"
@@ -75,6 +76,7 @@ int Campaign::suggestedCombat(const Table& stage) {
 
 void Campaign::advanceTo(const Table& goal) {
   role_.set("nPlayerLevel", goal["level"]);
+  Growth::trainVeteran(role_);
   for (const Value& chapter : chapters())
     for (const Value& stage : stagesOf(chapter)) {
       role_.set("nCurrChapterId", chapter["id"]);

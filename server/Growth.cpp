@@ -69,28 +69,43 @@ void carryTheBestGuns(Table& role) {
     if (Roles::isOpen(role, "GunMulti" + std::to_string(i)))
       Bag::carry(role, guns->get(i)["playerItemId"], i + 1);
 }
+
+/// Gives the names of the gifts. A "starter" pays for the first step of a feature that opens.
+Ref<Table> giveGifts(Table& role, bool withStarters) {
+  const int level = role["nPlayerLevel"].integer(), before = role["grownTo"].integerOr(0);
+  auto names = table();
+  if (level <= before) return names;
+  role.set("grownTo", level);
+  for (const Value& gift : Growth::rules("gifts").table().items()) {
+    if (gift["level"].integer() <= before || gift["level"].integer() > level) continue;
+    if (gift["starter"].truthy() && !withStarters) continue;
+    Roles::addItem(role, gift["id"].integer(), gift["count"].integerOr(1));
+    names->append(Items::ofKind(gift["id"])->get("name"));
+  }
+  return names;
+}
 }  // namespace
 
 const Value& Growth::rules(std::string_view topic) { return DataFiles::kept("server/growth.json")[topic]; }
 
-Ref<Table> Growth::catchUp(Table& role) {
-  const int level = role["nPlayerLevel"].integer(), before = role["grownTo"].integerOr(0);
-  auto news = table();
-  if (level <= before) return news;
-  role.set("grownTo", level);
-  for (const Value& gift : rules("gifts").table().items()) {
-    if (gift["level"].integer() <= before || gift["level"].integer() > level) continue;
-    Roles::addItem(role, gift["id"].integer(), 1);
-    news->append(Items::ofKind(gift["id"])->get("name"));
-  }
-  catchUpPets(role, *news);
-  catchUpSkills(role, *news);
-  return news;
+Ref<Table> Growth::catchUp(Table& role) { return giveGifts(role, true); }
+
+void Growth::dropRetiredItems(const Table& role) {
+  if (!role["bag"].isTable()) return;
+  Table& bag = Bag::of(role);
+  for (int place = bag.length(); place >= 1; --place)
+    if (std::ranges::count(rules("retiredItems").table().items(), bag[place]["id"])) bag.removeAt(place);
+}
+
+void Growth::trainVeteran(Table& role) {
+  giveGifts(role, false);
+  setVeteranPets(role);
+  setVeteranSkills(role);
 }
 
 void Growth::makeVeteran(Table& role) {
   const int level = role["nPlayerLevel"].integer();
-  catchUp(role);
+  trainVeteran(role);
   giveVeteranGear(role);
   wearTheBest(role);
   carryTheBestGuns(role);
@@ -164,19 +179,4 @@ int Growth::freeSlot(const Table& all, int slots) {
   for (int slot = 1; slot <= slots; ++slot)
     if (!rowWhere(all, "slot", slot)) return slot;
   return 0;
-}
-
-void Growth::putFirst(const Table& all, Table& one, int slots) {
-  one.remove("slot");
-  Table* moving = &one;
-  for (int slot = 1; moving; ++slot) {
-    Table* displaced = rowWhere(all, "slot", slot);
-    moving->set("slot", slot <= slots ? Value(slot) : nil);
-    moving = displaced;
-  }
-}
-
-void Growth::giveChooser(Table& role, const char* what, const Value& id) {
-  if (const Table* chooser = rowWhere(Items::kinds(), what, id))
-    Roles::addItem(role, chooser->get("id").integer(), 1);
 }

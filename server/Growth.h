@@ -7,10 +7,14 @@
 namespace Growth {
 const Value& rules(std::string_view topic);
 
-/// Gives what the role's level brings and it hasn't got yet. The result names what is new.
+/// Gives the gifts of the role's level that it hasn't got yet. The result names what is new.
 Ref<Table> catchUp(Table& role);
 /// Equips and forges a role as one would be who has played up to its level.
 void makeVeteran(Table& role);
+/// Gives it only the skills and pets of such a one.
+void trainVeteran(Table& role);
+/// Takes the items that the game no longer has out of a saved role's bag.
+void dropRetiredItems(const Table& role);
 /// All that it has, from its level on.
 Bonus bonusOf(Table& role);
 
@@ -21,9 +25,6 @@ Ref<Table> effectsOf(Table& role);
 /// What it wears, with the gems in it.
 Ref<Table> wornBy(Table& role);
 
-/// Puts the skill on the pad's first button, or the pet in the first place; the others move up.
-void fitSkill(Table& role, const Value& id);
-void fitPet(Table& role, const Value& id);
 /// Makes so many of what the fragments of the bag are parts of. Gives them as replies tell them.
 Ref<Table> compose(Table& role, const Value& playerItemId, int count);
 
@@ -47,14 +48,11 @@ void addGenes(const Table& role, Bonus& bonus);
 void addOutfits(Table& role, Bonus& bonus);
 void setVeteranGems(Table& role);
 void setVeteranGenes(Table& role);
-void catchUpSkills(Table& role, Table& news);
-void catchUpPets(Table& role, Table& news);
+void setVeteranSkills(Table& role);
+void setVeteranPets(Table& role);
 
 /// Of skills and pets, which have a "slot" from 1 while they are in use. 0 when all are taken.
 int freeSlot(const Table& all, int slots);
-void putFirst(const Table& all, Table& one, int slots);
-/// Gives the item by which the player chooses this "skill" or "pet".
-void giveChooser(Table& role, const char* what, const Value& id);
 /// A skill's row of the server's table. Refused when there is none.
 const Table& skillRow(const Value& id);
 }  // namespace Growth

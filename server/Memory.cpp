@@ -6,6 +6,7 @@
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "server/DataFiles.h"
+#include "server/Growth.h"
 #include "server/Roles.h"
 
 Memory::Memory(std::string file) : file_(std::move(file)) {
@@ -22,6 +23,7 @@ Memory::Memory(std::string file) : file_(std::move(file)) {
   check(kept.isTable() && kept["accounts"].isTable() && kept["roles"].isTable(),
         file_ + " is damaged; remove it to start anew");
   data_ = Ref(&kept.table());
+  for (const Value& role : roles().items()) Growth::dropRetiredItems(role.table());
 }
 
 Table& Memory::gameServer(int serviceId) const {

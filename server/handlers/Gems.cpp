@@ -182,7 +182,7 @@ Ref<Table> compound(Visitor& visitor, const Table& request) {
   const Hole hole = holeAsked(*visitor.role, request);
   const Ref<Table> gem = hole.gem();
   if (!gem->has("next")) refuse("宝石已达到最高等级");
-  Price price(rules()["compound"], gem->get("level").integer());
+  Price price(0);  // no reply could name a price in gold
   const int others = gem->get("composeCount").integer() - 1;
   price.items->append(table({{"id", gem->get("id")}, {"count", others}}));
   Bag::pay(*visitor.role, price);

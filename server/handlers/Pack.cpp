@@ -55,15 +55,6 @@ Ref<Table> saleItem(Visitor& visitor, const Table& request) {
 
 // ---- using
 
-/// A chip or a whistle, which is kept.
-Ref<Table> choose(Table& role, const Table& item) {
-  if (item.has("skill"))
-    Growth::fitSkill(role, item["skill"]);
-  else
-    Growth::fitPet(role, item["pet"]);
-  return table({{"sEffectMsg", item.has("skill") ? "技能已装备" : "宠物已出战"}});
-}
-
 /// As many as make something whole.
 Ref<Table> compose(Table& role, const Table& item, int count) {
   const int each = item["composeCount"].integer();
@@ -88,9 +79,7 @@ Ref<Table> useItem(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const int count = request["nUseNum"].integer();
   const Ref<Table> item = Items::whole(itemAsked(role, request["nPlayerItemId"], request["nItemId"]));
-  const Ref<Table> reply = item->has("skill") || item->has("pet") ? choose(role, *item)
-                           : item->has("makes")                   ? compose(role, *item, count)
-                                                                  : useUp(role, *item, count);
+  const Ref<Table> reply = item->has("makes") ? compose(role, *item, count) : useUp(role, *item, count);
   Roles::tell(visitor);
   return reply;
 }

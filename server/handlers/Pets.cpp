@@ -1,6 +1,6 @@
 // Pets; data/server/pets.json has their kinds. A role's "pets" are {id, level, exp, star, grade, skills,
 // slot}: one that stays at home has no slot, and "skills" are the levels by skill id. A pet is called with
-// its fragments, or comes by itself at a level; it keeps up with half of its owner's.
+// its fragments.
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
@@ -72,11 +72,6 @@ Pet ownPet(Table& role, const Value& id) {
   return {pet};
 }
 
-void adopt(Table& role, const Value& id) {
-  ownPets(role).append(newPet(id).own);
-  Growth::giveChooser(role, "pet", id);
-}
-
 void payFragments(Table& role, const Pet& pet, int count) {
   Price price(0);
   price.items->append(table({{"id", pet.kind["fragment"]}, {"count", count}}));
@@ -145,7 +140,7 @@ Ref<Table> callPet(Visitor& visitor, const Table& request) {
   Roles::checkOpen(role, "Pet");
   if (rowWhere(ownPets(role), "id", request["nPetId"])) refuse("已经有这个宠物了");
   payFragments(role, pet, rules()["fragments"].integer());
-  adopt(role, request["nPetId"]);
+  ownPets(role).append(pet.own);
   return cardOf(role, pet);
 }
 
@@ -252,6 +247,7 @@ Ref<Table> skillList(Visitor& visitor, const Table& request) {
     told->set("nSkillNum", rows->length() + 1);
     told->set("nSkillId", row["skillId"]);
     told->set("sSkillName", row["remark"]);
+    told->set("sSkillRemark", rules()["skillKinds"][skill["petSkillType"]]);
     told->set("bSkillIsActivation", true);
     told->set("nSkillLevel", pet.skillLevel(skill));
     told->set("nSkillMaxLevel", row["maxLevel"]);
@@ -325,17 +321,12 @@ Ref<Table> Growth::petsOf(Table& role) {
   return table({{"nPlayerId", role["nPlayerId"]}, {"pets", rows}});
 }
 
-void Growth::fitPet(Table& role, const Value& id) {
-  putFirst(ownPets(role), *ownPet(role, id).own, openSlots(role));
-}
-
-void Growth::catchUpPets(Table& role, Table& news) {
+/// Those of its level, half as far as their owner, in all places that are open.
+void Growth::setVeteranPets(Table& role) {
   const int level = role["nPlayerLevel"].integer();
-  for (const Value& kind : kinds().items()) {
-    if (kind["level"].integer() > level || rowWhere(ownPets(role), "id", kind["npcType"])) continue;
-    adopt(role, kind["npcType"]);
-    news.append(kind["name"]);
-  }
+  for (const Value& kind : kinds().items())
+    if (kind["level"].integer() <= level && !rowWhere(ownPets(role), "id", kind["npcType"]))
+      ownPets(role).append(newPet(kind["npcType"]).own);
   for (const Value& pet : ownPets(role).items()) {
     pet.table().set("level", std::max(pet["level"].integer(), level / 2));
     const int slot = freeSlot(ownPets(role), openSlots(role));

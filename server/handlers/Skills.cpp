@@ -1,10 +1,10 @@
 // The soldier's skills. A role's "skills" are those that it has learnt, each {id, level, slot}; one that
-// isn't on the control pad has no slot. Learning and raising cost gold and a skill point; the slower half
-// of what a level allows comes by itself.
+// isn't on the control pad has no slot. Learning and raising cost gold and a skill point.
 #include "Battle/BattleDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/Features.h"
 #include "server/GameTables.h"
 #include "server/Growth.h"
 #include "server/Roles.h"
@@ -15,6 +15,7 @@ using namespace ProtocolDefine;
 int padSlots() { return Growth::rules("skills")["slots"].integer(); }
 Table& learnt(Table& role) { return Roles::part(role, "skills"); }
 bool isActive(const Table& row) { return row["skillType"] == roleActiveSkill; }
+const Value& textsOf(const Table& row) { return Growth::rules("skills")["texts"][row["skillId"].toText()]; }
 std::string iconOf(const Table& row) { return "skill/icon_skill_" + row["skillId"].toText() + ".png"; }
 
 /// The rows of all that a soldier can learn.
@@ -40,14 +41,30 @@ void raise(Table& role, const Table& row, int level) {
   if (Table* skill = rowWhere(learnt(role), "id", row["skillId"])) return skill->set("level", level);
   const int slot = isActive(row) ? Growth::freeSlot(learnt(role), padSlots()) : 0;
   learnt(role).append(table({{"id", row["skillId"]}, {"level", level}, {"slot", slot ? Value(slot) : nil}}));
-  Growth::giveChooser(role, "skill", row["skillId"]);
+}
+
+/// What a skill does at a level, in words: its "effect" with that level's values in place of "{para1}", and
+/// of "{para1%}" for one that counts in ten-thousandths. Empty for a level that it hasn't.
+std::string effectOf(const Table& row, int level) {
+  const Value& values = row["skillLevelList"][level];
+  std::string text = values.isNil() ? "" : textsOf(row)["effect"].textOr("");
+  for (size_t from; (from = text.find('{')) != text.npos;) {
+    const size_t to = text.find('}', from);
+    const bool isShare = text[to - 1] == '%';
+    const double value = values[text.substr(from + 1, to - from - 1 - isShare)].number();
+    text.replace(from, to - from + 1,
+                 Value(isShare ? value / 100 : value).toText().append(isShare ? "%" : ""));
+  }
+  return text;
 }
 
 /// Where it stands, and what the next level needs.
 Ref<Table> progressOf(Table& role, const Table& row) {
   const Value& next = nextLevel(role, row);
   return table({{"nCurrLevel", own(role, row, "level")},
-                {"sSkillDesc", row["remark"]},
+                {"sSkillDesc", textsOf(row)["does"]},
+                {"sAddAttribute", effectOf(row, own(role, row, "level"))},
+                {"sUpLevelAdd", effectOf(row, own(role, row, "level") + 1)},
                 {"nNeedLevel", next.isNil() ? Value(-1) : next["needLevel"]},
                 {"nNeedGold", next.isNil() ? Value(-1) : next["needGold"]}});
 }
@@ -70,7 +87,9 @@ Ref<Table> skillList(Visitor& visitor, const Table&) {
       told->set(field, value);
     rows->append(told);
   }
-  return table({{"skills", rows}, {"nSkillTime", Roles::skillPoints(role)}});
+  return table({{"skills", rows},
+                {"vnOpenVipLevel", listOf(std::vector(padSlots(), 0))},
+                {"nSkillTime", Roles::skillPoints(role)}});
 }
 
 Ref<Table> upSkill(Visitor& visitor, const Table& request) {
@@ -111,19 +130,24 @@ Ref<Table> saveSlots(Visitor& visitor, const Table& request) {
   return table();
 }
 
-Ref<Table> hasNewSkill(Visitor& visitor, const Table&) {
-  Table& role = *visitor.role;
+Ref<Table> hasNewSkill(Table& role) {
   return table({{"bIsNew", std::ranges::any_of(soldierSkills(), [&](const Table* row) {
                    return own(role, *row, "level") == 0 &&
                           row->get("needLevel").number() <= role["nPlayerLevel"].number();
                  })}});
 }
 
+/// The menu's red dot is told at the login, and from then on whenever it changes.
+void tellRedDot(Visitor& visitor, Table&) {
+  visitor.push(SKILL_CheckSkillStatusOk, follow(visitor, SKILL_CheckSkillStatusOk, hasNewSkill));
+}
+const Feature skills({.status = tellRedDot});
+
 const Answers answers = {{SKILL_GetSkillAttribute, followed<SKILL_GetSkillAttributeOk, Growth::skillsOf>},
                          {SKILL_GetSkillListInfo, skillList},
                          {SKILL_UpSkill, upSkill},
                          {SKILL_SaveSkillSort, saveSlots},
-                         {SKILL_CheckSkillStatus, hasNewSkill}};
+                         {SKILL_CheckSkillStatus, followed<SKILL_CheckSkillStatusOk, hasNewSkill>}};
 }  // namespace
 
 const Table& Growth::skillRow(const Value& id) {
@@ -145,22 +169,16 @@ Ref<Table> Growth::skillsOf(Table& role) {
   return table({{"skills", rows}});
 }
 
-void Growth::fitSkill(Table& role, const Value& id) {
-  Table* skill = rowWhere(learnt(role), "id", id);
-  if (!skill) refuse("还没有学会这个技能");
-  putFirst(learnt(role), *skill, padSlots());
-}
-
-void Growth::catchUpSkills(Table& role, Table& news) {
-  const Value& free = rules("skills");
+/// Each a little after it has opened, and raised at half the pace that gold could buy.
+void Growth::setVeteranSkills(Table& role) {
+  const Value& pace = rules("skills");
   auto rows = soldierSkills();
   std::ranges::stable_sort(rows, {}, [](const Table* row) { return row->get("needLevel").integer(); });
   for (const Table* row : rows) {
     const int since =
-        role["nPlayerLevel"].integer() - row->get("needLevel").integer() - free["freeAfter"].integer();
+        role["nPlayerLevel"].integer() - row->get("needLevel").integer() - pace["veteranAfter"].integer();
     if (since < 0) break;
-    const int level = std::min(1 + since / free["freeEvery"].integer(), row->get("maxLevel").integer());
-    if (own(role, *row, "level") == 0) news.append(row->get("remark"));
+    const int level = std::min(1 + since / pace["veteranEvery"].integer(), row->get("maxLevel").integer());
     if (own(role, *row, "level") < level) raise(role, *row, level);
   }
 }

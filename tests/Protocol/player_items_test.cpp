@@ -184,6 +184,14 @@ TEST(PlayerItems, RareItemsAreCelebrated) {
               c.expected);
 }
 
+TEST(PlayerItems, ThePopUpGetsHolesOnlyWhereTheFirstIsEnabled) {
+  for (const bool isEnabled : {false, true}) {
+    const auto gun =
+        table({{"m_nItemType", Type::GUN}, {"m_bHoleOneEnable", isEnabled}, {"m_tHoleOne", table()}});
+    EXPECT_EQ(PlayerProcess::unFormatData(gun)->has("tHoleOne"), isEnabled);
+  }
+}
+
 TEST(PlayerItems, ThePopUpHasAFormOfItsOwn) {
   Ref<Record> item =
       Record::create("PlayerEquipmentPart", table({{"m_nItemId", 5},

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/Scene/PopupQueue.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "UI/PopUp.h"
 #include "core/registry.h"
@@ -11,7 +12,7 @@
 #include "tests/support/windows.h"
 
 namespace {
-ON_LOAD(addWindows({{"WndGem", [] { Modules::call("WndGem:onOpenWnd"); }}});)
+ON_LOAD(addWindows({{"WndChatRoom", [] { Modules::call("WndChatRoom:onOpenWnd"); }}});)
 
 class FeaturesTest : public testing::Test {
  protected:
@@ -20,29 +21,30 @@ class FeaturesTest : public testing::Test {
 };
 
 TEST_F(FeaturesTest, AFeatureWithoutAWindowShowsItsName) {
-  Modules::call("WndSkillPanel:onOpenWnd", 5);
+  Modules::call("WndDevilList:openDevilList", 5);
   Modules::call("WndFriends:onOpenWnd");
-  EXPECT_TRUE(isOpen("WndSkillPanel"));
-  EXPECT_FALSE(isOpen("WndGene"));
-  HXUIElement* window = GlobalFunc::getWndParentNode().getChildElement("WndSkillPanel");
+  EXPECT_TRUE(isOpen("WndDevilList"));
+  EXPECT_FALSE(isOpen("WndChatRoom"));
+  HXUIElement* window = GlobalFunc::getWndParentNode().getChildElement("WndDevilList");
   ASSERT_TRUE(window);
-  EXPECT_EQ(dynamic_cast<HXUILabel*>(window->getChildElement("txtTitle"))->getText(), "技能");
-  EXPECT_EQ(Bridge::lastCall("WndSkillPanel", "onOpenWnd")->args->get(1), 5);
+  EXPECT_EQ(dynamic_cast<HXUILabel*>(window->getChildElement("txtTitle"))->getText(),
+            LangMgr::wndName("Devil"));
+  EXPECT_EQ(Bridge::lastCall("WndDevilList", "openDevilList")->args->get(1), 5);
 
   runFor(0.6);
   tap({20, 20});
   EXPECT_FALSE(isOpen("WndFriends"));
-  EXPECT_TRUE(isOpen("WndSkillPanel"));
+  EXPECT_TRUE(isOpen("WndDevilList"));
   PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
-  EXPECT_FALSE(isOpen("WndSkillPanel"));
+  EXPECT_FALSE(isOpen("WndDevilList"));
 }
 
 TEST_F(FeaturesTest, QueuesWaitUntilItIsClosed) {
   PopupQueue queue;
   std::string seen;
   queue.insert({.sName = "guide",
-                .work = NamedFunctions::find("WndGem:onOpenWnd"),
-                .fChkFinish = callback([] { return !isOpen("WndGem"); })});
+                .work = NamedFunctions::find("WndChatRoom:onOpenWnd"),
+                .fChkFinish = callback([] { return !isOpen("WndChatRoom"); })});
   queue.insert({.sName = "next", .work = callback([&] { seen = "next"; })});
   queue.start();
   queue.step();

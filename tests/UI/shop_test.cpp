@@ -3,8 +3,10 @@
 #include "Global/Util/Modules.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Shop/WndAllShop.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/driver.h"
 #include "tests/support/answers.h"
+#include "tests/support/finger.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 
@@ -68,6 +70,26 @@ TEST_F(ShopTest, GoodsArePaidAndPutIntoTheBag) {
   EXPECT_EQ(role["bag"].table().length(), bag + 1);
   // Both were the last ones.
   EXPECT_TRUE(WndAllShop::instance()->root().getChildElement("txtSold_CellShopGoods")->getVisible());
+}
+
+TEST(Shop, ShowsTheBalanceAndStaysWhereItIsAfterAPurchase) {
+  Finger player(10);
+  player.role().set("nCourage", 77);
+  WndAllShop::onOpenWnd(0);  // which has no goods
+  player.run(2);
+  EXPECT_EQ(Finger::textOf("txtBalance_WndAllShop"), "钻石：1000    ");
+  auto& goods = WndAllShop::instance()->child<HXUITableContainer>("tabGoods");
+  goods.setContentOffsetByRowIndex(3);
+  player.run(1);
+  EXPECT_EQ(Finger::textOf("txtLevel_CellShopGoods", 12), "需18级");
+  player.picture("shop");
+  player.tap("btnBuy_CellShopGoods", 8);
+  player.agree();
+  EXPECT_EQ(Finger::textOf("txtBalance_WndAllShop"), "钻石：880    ");
+  EXPECT_EQ(goods.getCurrentRowIndex(), 3);
+  WndAllShop::onOpenWnd(GlobalDefine::ShopType::VALORSHOPS);
+  player.run(1);
+  EXPECT_EQ(Finger::textOf("txtBalance_WndAllShop"), "勇气勋章：77    ");
 }
 
 TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {

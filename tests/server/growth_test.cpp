@@ -14,6 +14,7 @@
 #include "UI/Player/WndPlayerInformation.h"
 #include "core/random.h"
 #include "platform/device/clock.h"
+#include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
@@ -257,7 +258,8 @@ TEST(Growth, StaminaComesBackWhileThePlayerWaitsInTown) {
 
 TEST(Growth, WhatCannotBeWornIsRefused) {
   Player player(4);
-  const Value laser = player.give(9005), shotgun = player.give(9002), drink = 3, helmet = 2, chip = 4;
+  const Value laser = player.give(9005), shotgun = player.give(9002), drink = 3, helmet = 2,
+              outfit = player.give(10001);
   const struct {
     Value item;
     int position;
@@ -275,7 +277,7 @@ TEST(Growth, WhatCannotBeWornIsRefused) {
                 PLAYER_UnloadEquipment,
                 {{"nEquipmentType", 9}, {"nPlayerItemId", firstGun}, {"nItemId", 0}, {"nTakeStatus", 0}}),
             "不能卸下主武器");
-  EXPECT_EQ(player.refusalOf(PLAYER_SaleItem, {{"nPlayerItemId", chip}, {"nItemId", 0}, {"nSaleNum", 1}}),
+  EXPECT_EQ(player.refusalOf(PLAYER_SaleItem, {{"nPlayerItemId", outfit}, {"nItemId", 0}, {"nSaleNum", 1}}),
             "该物品不能出售");
 }
 
@@ -462,7 +464,7 @@ TEST(Growth, OutfitWingsAndMountShowInTownAndTheMountSpeedsHimUp) {
   EXPECT_DOUBLE_EQ(soldier().getEffPoolProperty(EP_CHANGE_SPEED), 0.2);
 }
 
-TEST(Growth, WhatALevelBringsIsThereForTheNextBattle) {
+TEST(Growth, ALevelBringsItsGiftButNoPetOrSkill) {
   Player player(7);
   player.role().set("nCurrentExp", Roles::experienceFor(7) - 1);
   auto goldOffered = [] {
@@ -474,31 +476,26 @@ TEST(Growth, WhatALevelBringsIsThereForTheNextBattle) {
   EXPECT_EQ(pets(), "");
   player.end(End::Won);
   ASSERT_NE(player.awaitResult(), "");
-  EXPECT_EQ(pets(), "2001 ");
-  EXPECT_TRUE(RoleKit::ofPlayer().passiveSkills.contains(109));
+  EXPECT_EQ(player.has(12001), 10);  // with which he calls his first pet himself
+  EXPECT_EQ(pets(), "");
+  EXPECT_FALSE(RoleKit::ofPlayer().passiveSkills.contains(109));
   EXPECT_EQ(goldOffered(), offered + 100);
 }
 
-TEST(Growth, EverySkillPetAndGunCanBeHadWithoutAWindowOfItsOwn) {
-  Player player(30);
-  player.ask(PLAYER_GetPackList, {{"nPlayerId", 0}});
-  std::set<int> used;
-  for (const Ref<Table> bag = listOf(Bag::of(player.role()).items()); const Value& owned : bag->items()) {
-    const Ref<Table> item = Items::whole(owned.table());
-    const Value id = item->has("skill") ? item->get("skill") : item->get("pet");
-    if (id.isNil()) continue;
-    player.ask(PLAYER_UseItem, {{"nPlayerItemId", owned["playerItemId"]}, {"nItemId", 0}, {"nUseNum", 1}});
-    if ((pad() + pets()).find(id.toText()) != std::string::npos) used.insert(id.integer());
-  }
-  EXPECT_EQ(RoleKit::ofPlayer().skills.size(), 5u);
-  EXPECT_EQ(PetProcess::getPetList().size(), 3u);
-  for (const auto& [id, level] : RoleKit::ofPlayer().passiveSkills) used.insert(id);
-  for (const Value& row : DataFiles::kept("tables/skills.json")["rows"].table().items())
-    EXPECT_EQ(used.contains(row["skillId"].integer()), row["skillType"].integer() <= rolePassiveSkill)
-        << row["skillId"].toText();
-  for (const Value& row : DataFiles::kept("tables/npctemplates.json")["rows"].table().items())
-    EXPECT_TRUE(row["NpcCamp"] != CAMP_PET || used.contains(row["NpcTemplateId"].integer()))
-        << row["NpcName"].toText();
+TEST(Growth, ASavedRoleLosesTheItemsThatNoLongerExist) {
+  HXFileUtil::writeStringToFile(
+      "old.json", R"({"accounts": {}, "roles": [{"bag": [{"id": 3101}, {"id": 3001}, {"id": 3201}]}]})",
+      false);
+  EXPECT_EQ(toJson(Memory("old.json").roles()[1]["bag"]), R"([{"id":3001}])");
+}
+
+TEST(Growth, EveryGunMaterialGemAndFragmentCanBeBought) {
+  std::set<int> sold = {6001};  // which every stage drops
+  for (const Value& item : DataFiles::kept("server/shop.json")["markets"][2]["goods"].table().items())
+    sold.insert(item["id"].integer());
+  for (const Value& pet : DataFiles::kept("server/pets.json")["pets"].table().items())
+    EXPECT_TRUE(sold.contains(pet["fragment"].integer())) << pet["name"].toText();
+  for (int id : {6002, 6003, 6004, 6005, 6006, 6007, 7001, 7002, 7003}) EXPECT_TRUE(sold.contains(id)) << id;
 
   std::set<int> guns = {1, 62};  // everybody's first, and the one that is lent for the first battle
   const Value shop = DataFiles::read("server/shop.json");

@@ -8,6 +8,7 @@
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Results/ResultWindow.h"
 #include "UI/Stages/WndPointDetail.h"
+#include "server/Growth.h"
 
 namespace {
 bool hasEnded() { return !World::current() || world().isBattleEnd(); }
@@ -25,6 +26,7 @@ Fight::Fight(const std::function<void(Table&)>& prepare) {
   // Robots in town would use up the chance that the fight was seeded with.
   server.setReply(ProtocolDefine::MAP_MoveOk, table({{"vnPlayerId", list()}}));
   prepare(role());
+  Growth::trainVeteran(role());
   Roles::refresh(role());
   EXPECT_TRUE(runUntil([&] { return isInTown(); }, 20)) << state();
   run(2);

@@ -8,8 +8,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
 
-namespace {
-bool judge(const Value& step, const Table& stuff, bool isQuiet) {
+bool EquipProcess::judge(const Value& step, const Table& stuff, bool isQuiet) {
   if (step.isNil() || step["m_tMaterialList"].isNil()) return false;
   for (const auto& [key, material] : step["m_tMaterialList"].table()) {
     const Value& owned = stuff[material["m_nItemId"]];
@@ -21,7 +20,6 @@ bool judge(const Value& step, const Table& stuff, bool isQuiet) {
   VipProcess::doBuyWnd(VipProcess::ShopItem::Gold);
   return false;
 }
-}  // namespace
 
 void EquipProcess::getAttrListDesc(std::vector<std::string>& lines, std::string_view color,
                                    const Table& attributes, std::string_view prefix) {

@@ -383,9 +383,12 @@ Ref<Table> PlayerProcess::unFormatData(const Ref<Table>& item, int popupType) {
         "nItemRank", "nItemCurLevel", "nItemMaxLevel", "nItemSalePrice", "sItemIcon", "sItemDesc",
         "nItemCanUse", "tItemBuff", "nItemDays"});
   const Value& type = plain->get("nItemType");
-  if (type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN)
-    take({"bHoleOneEnable", "bHoleTwoEnable", "bHoleThreeEnable", "bHoleFourEnable", "tHoleOne", "tHoleTwo",
-          "tHoleThree", "tHoleFour", "nItemCombat", "nItemCurExp", "nItemNextExp", "nItemCountHope"});
+  if (type == GlobalDefine::ItemType::EQUIPMENT || type == GlobalDefine::ItemType::GUN) {
+    take({"nItemCombat", "nItemCurExp", "nItemNextExp", "nItemCountHope"});
+    if (item->has("m_bHoleOneEnable") && item->get("m_bHoleOneEnable").truthy())
+      take({"bHoleOneEnable", "bHoleTwoEnable", "bHoleThreeEnable", "bHoleFourEnable", "tHoleOne", "tHoleTwo",
+            "tHoleThree", "tHoleFour"});
+  }
   namespace Popup = GlobalDefine::EquipmentPopupType;
   if (popupType == Popup::PLAYERINFOEQUIPMENT || popupType == Popup::PACKEQUIPMENT ||
       popupType == Popup::OTHERPLAYEREQUIPMENT)

@@ -6,27 +6,9 @@
 #include "platform/device/bridges.h"
 
 namespace {
-constexpr WndFeature::Feature features[] = {{"WndSkillPanel", "onOpenWnd", "Skill"},
-                                            {"WndFriends", "onOpenWnd", "Friend"},
+constexpr WndFeature::Feature features[] = {{"WndFriends", "onOpenWnd", "Friend"},
                                             {"WndChatRoom", "onOpenWnd", "Chat"},
-                                            {"WndLottery", "onOpenWnd", "Lottery"},
-                                            {"WndRoulette", "onOpenWnd", "Roulette"},
-                                            {"WndGene", "onOpenWnd", "Gene"},
-                                            {"WndGem", "onOpenWnd", "Gem"},
-                                            {"WndMainPet", "onOpenWnd", "Pet"},
-                                            {"WndVehicle", "onOpenWnd", "Vehicle"},
-                                            {"WndDecomEquipment", "openWnd", "DecomEquipment"},
-                                            {"WndEquipment", "onOpenWnd", "EquipUpLevel"},
-                                            {"WndDevilList", "openDevilList", "Devil"},
-                                            {"WndMainRank", "onOpenWnd", "MainRank"}};
-
-/// Open windows are told so when items have come in.
-constexpr std::pair<std::string_view, std::string_view> refreshed[] = {{"WndGene", "updateWndStuff"},
-                                                                       {"CellPetSkill", "updateWndStuff"},
-                                                                       {"CellPetUpQuality", "updateWndStuff"},
-                                                                       {"WndPetInfo", "updateWndStuff"},
-                                                                       {"WndGem", "reFreshAuto"},
-                                                                       {"WndEquipment", "reFreshUI"}};
+                                            {"WndDevilList", "openDevilList", "Devil"}};
 
 /// Notes the call and does the work.
 void standIn(std::string_view window, std::string_view function, std::function<void()> work) {
@@ -49,7 +31,6 @@ void standInForAll() {
     NamedFunctions::add(std::string(feature.window) + ":isExist",
                         callback([&feature] { return isOpen(feature.window); }));
   }
-  for (auto [window, function] : refreshed) standIn(window, function, [] {});
 }
 ON_LOAD(standInForAll();)
 }  // namespace

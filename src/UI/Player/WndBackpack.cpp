@@ -1,6 +1,7 @@
 #include "UI/Player/WndBackpack.h"
 
 #include "ClientData/Record.h"
+#include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
@@ -104,4 +105,7 @@ void CellPackItem::updateUICell() {
   auto showDetails = callback([](const Value& item) { CellEquipmentSubPopupBox::openWnd(item, false); });
   icon->setWndData(1, m_tDataIn, GlobalDefine::ItemWndType::PACKGOODS, showDetails, m_tDataIn);
   root().addChild(element);
+  const bool isCarried =
+      GlobalFunc::chkGunPos(*Record::create("ItemBase", table({{"m_nItemId", m_tDataIn["m_nItemId"]}}))) > 1;
+  setText("txtCarried", isCarried ? LangMgr::get("PACK_CARRIED") : "");
 }

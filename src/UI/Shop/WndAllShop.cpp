@@ -1,8 +1,10 @@
 #include "UI/Shop/WndAllShop.h"
 
 #include <algorithm>
+#include <set>
 
 #include "Global/Save/ServerRows.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/Tips.h"
@@ -20,12 +22,24 @@ constexpr int bargains = GlobalDefine::ShopType::THRIFTSHOPS;
 
 OFFER(WndAllShop, onOpenWnd, isExist)
 
+constexpr int diamonds = 1, gold = 2, goodsInView = 12;
+
 /// Bargains have numbers of their own for gold and diamonds.
-std::string priceOf(const Value& goods) {
-  constexpr int diamonds = 1, gold = 2;
-  const Value& currency = goods["currency"];
-  const Value known = !goods["market"].isNil() ? currency : currency == 0 ? gold : diamonds;
-  return goods["price"].toText() + LangMgr::get("CURRENCY_" + known.toText());
+int currencyOf(const Value& goods) {
+  const int currency = goods["currency"].integer();
+  return !goods["market"].isNil() ? currency : currency == 0 ? gold : diamonds;
+}
+
+const std::string& currencyName(int currency) { return LangMgr::get("CURRENCY_" + std::to_string(currency)); }
+std::string priceOf(const Value& goods) { return goods["price"].toText() + currencyName(currencyOf(goods)); }
+
+/// What the player has of a currency. The list of bargains tells none.
+Value balanceOf(int currency, const Table& reply) {
+  constexpr const char* fields[] = {"nTicket", "nGold",   "nCourage", "nSoulStone",
+                                    "nHonor",  "nDonate", "nFeats"};
+  if (currency < 1 || currency > std::ssize(fields)) return 0;
+  if (reply.has(fields[currency - 1])) return reply[fields[currency - 1]];
+  return currency == gold ? ThePlayer::gold() : ThePlayer::diamonds();
 }
 }  // namespace
 
@@ -40,7 +54,7 @@ void WndAllShop::onOpenWnd(const Value& page) {
 WndAllShop::WndAllShop(int page)
     : PopUp({.cover = Cover::Scene}),
       m_page(page),
-      m_goods(*this, {.table = "tabGoods", .cell = newCell<CellShopGoods>, .perTick = 2, .onScreen = 10}) {}
+      m_goods(*this, {.table = "tabGoods", .cell = newCell<CellShopGoods>, .perTick = 3, .onScreen = 18}) {}
 
 void WndAllShop::onOpen() {
   for (MessageId list : {TRATE_GetBlackMarketItemListOk, TRATE_GetItemListOk})
@@ -55,6 +69,8 @@ void WndAllShop::onOpen() {
 
 void WndAllShop::onPage() {
   m_page = child<HXUICheckBoxGroup>("groupPage").getCheckIndex();
+  m_isPageChosen = true;
+  m_shown = nullptr;
   requestGoods();
 }
 
@@ -82,7 +98,34 @@ void WndAllShop::parse_GoodsOk(Table& reply) {
       goods->get(i).table().set("shopId", i);
       goods->get(i).table().set("left", reply["vbIsSold"][i].truthy() ? 0 : 1);
     }
+  if (goods->empty() && !m_isPageChosen && m_page != GlobalDefine::ShopType::VIPSHOPS) {
+    child<HXUICheckBoxGroup>("groupPage").setCheckIndex(GlobalDefine::ShopType::VIPSHOPS);
+    return onPage();
+  }
+  showGoods(goods);
+  showBalance(reply);
+}
+
+/// After a purchase the list stays where it is.
+void WndAllShop::showGoods(const Ref<Table>& goods) {
+  if (m_shown && m_shown->length() == goods->length()) {
+    for (auto [place, each] : *goods) m_shown->set(place, each);
+    return m_goods.refreshCellAll();
+  }
+  m_shown = goods;
   m_goods.reCreateCellAll(goods);
+  show("txtEmpty", goods->empty());
+  setText("txtMore", goods->length() > goodsInView ? LangMgr::format("SHOP_MORE", goods->length()) : "");
+}
+
+void WndAllShop::showBalance(const Table& reply) {
+  std::set<int> currencies;
+  for (const Value& goods : m_shown->items()) currencies.insert(currencyOf(goods));
+  std::string text;
+  for (int currency : currencies)
+    text.append(LangMgr::format("SHOP_BALANCE", currencyName(currency), balanceOf(currency, reply)))
+        .append("    ");
+  setText("txtBalance", text);
 }
 
 void WndAllShop::buy(const Ref<Table>& goods) {
@@ -110,7 +153,9 @@ void WndAllShop::parse_BuyOk() {
 }
 
 void CellShopGoods::updateUICell() {
-  showItem(*this, m_tDataIn);
+  showItem(*this, m_tDataIn, 0.9);
+  const int level = m_tDataIn["m_nItemNeedLevel"].integerOr(0);
+  setText("txtLevel", level > ThePlayer::level() ? LangMgr::format("SHOP_NEEDLEVEL", level) : "");
   setText("txtRemark", m_tDataIn["remark"]);
   setText("txtPrice", priceOf(m_tDataIn));
   const bool isSold = m_tDataIn["left"] == 0;

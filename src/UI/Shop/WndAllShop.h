@@ -21,8 +21,12 @@ class WndAllShop : public PopUp {
   void requestGoods();
   void parse_GoodsOk(Table& reply);
   void parse_BuyOk();
+  void showGoods(const Ref<Table>& goods);
+  void showBalance(const Table& reply);
 
   int m_page;
+  bool m_isPageChosen = false;  // by the player
+  Ref<Table> m_shown;           // the goods of this page; null until they have come
   LazyList m_goods;
 };
 

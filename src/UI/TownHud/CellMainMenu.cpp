@@ -56,7 +56,6 @@ const MenuFeature features[] = {
     {"Friend", Player, "WndFriends:onOpenWnd", {"bNewFriend"}},
     {"Consortia", Player, "WndConsortia:openWnd", {"bNewConsortia"}},
     {"ShopVip", Player, "WndAllShop:onOpenWnd", {}, ShopType::VIPSHOPS},
-    {"MainRank", Player, "WndMainRank:onOpenWnd"},
     {"SetUp", Player, "WndSetUp:openWnd", {}, 0, MenuFeature::AlwaysOpen},
 
     {"Section", Modes, "WndSection:onOpenWnd", {}, 1, MenuFeature::AlwaysOpen},
@@ -82,8 +81,6 @@ const MenuFeature features[] = {
     {"Fashion", Events, "WndFashionSuit:onOpenWnd", {"bNewFashion"}},
 
     {"Gold", Chance, "CellBuyGold:onOpenWnd"},
-    {"Lottery", Chance, "WndLottery:onOpenWnd", {"bNewLottery"}},
-    {"Roulette", Chance, "WndRoulette:onOpenWnd"},
     {"WishingWell", Chance, "WndWishingWell:onOpenWnd", {"bNewWishingWell"}},
     {"ShopTimeLimit", Chance, "WndAllShop:onOpenWnd", {}, ShopType::THRIFTSHOPS}};
 
