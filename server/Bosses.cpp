@@ -1,23 +1,15 @@
 #include "server/Bosses.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "platform/device/clock.h"
 #include "server/Battles.h"
+#include "server/BossStrength.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Levels.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
-
-namespace {
-/// The part of his attack that a boss keeps against young roles, who have no pet that heals them yet.
-double mildness(const Value& level) {
-  const Value& mild = DataFiles::kept(Boss::file)["mild"];
-  return 1 - mild["perLevel"].number() * std::max(0.0, mild["below"].number() - level.number());
-}
-}  // namespace
 
 Ref<Table> Boss::rows(std::string_view kind) { return &DataFiles::read(file)->get(kind).table(); }
 
@@ -46,10 +38,7 @@ bool Boss::cameToday() const { return state["day"] == Roles::day(); }
 Table& Boss::wounds() const { return Roles::part(state, "wounds"); }
 
 double Boss::value(std::string_view name) const {
-  constexpr int bossBlock = 6;
-  const Value& growth = DataFiles::kept("tables/npcproperties.json")["rows"][bossBlock][name];
-  return std::floor(row[name].number() *
-                    (growth[1].number() + growth[2].number() * (state["level"].numberOr(1) - 1)));
+  return BossStrength::value(row, name, state["level"].integerOr(1));
 }
 
 Value Boss::monster() const {
@@ -58,15 +47,10 @@ Value Boss::monster() const {
 }
 
 Ref<Table> Boss::begin(Table& role) const {
-  constexpr int seconds = 60;
   Table& battle = Battles::begin(role, kind_, row["id"]);
   battle.set("hurt", 0);
   battle.set("life", state["life"]);
-  return table({{"nAttack", std::floor(value("attack") * mildness(state["level"]))},
-                {"nDefense", value("defense")},
-                {"nCrit", 300},
-                {"nAccurate", 1000},
-                {"nBattleTime", seconds}});
+  return BossStrength::forBattle(row, state["level"].integer());
 }
 
 Ref<Table> Boss::begin(Table& role, const Table& request) const {

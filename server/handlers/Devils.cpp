@@ -1,12 +1,256 @@
-// The devil mode.
+// Devils: data/server/devils.json says what there is. A role finds its own by winning stages. Each keeps his
+// wounds from battle to battle until he flees; a dead one waits until his reward is claimed.
 #include "server/Devils.h"
 
+#include <algorithm>
+
+#include "Battle/Monsters/MonsterParams.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/Shop/VipProcess.h"
+#include "platform/device/clock.h"
+#include "server/Bag.h"
+#include "server/Battles.h"
+#include "server/BossStrength.h"
+#include "server/Bosses.h"
+#include "server/DataFiles.h"
+#include "server/Deeds.h"
+#include "server/DevilBoards.h"
+#include "server/Features.h"
+#include "server/Items.h"
 #include "server/Recovery.h"
 #include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+namespace ShopItem = VipProcess::ShopItem;
+
+constexpr const char *mode = "devils", *energyField = "devilEnergy", *essenceField = "nCurrJingYuan";
+
+const Table& rules() { return DataFiles::kept(DevilBoards::file); }
+const Value& kindOf(const Table& devil) { return rules()["kinds"][devil["kind"]]; }
+double lifeOf(const Table& devil) {
+  return BossStrength::value(kindOf(devil), "hp", devil["level"].integer());
+}
+bool isDead(const Table& devil) { return devil["left"].number() <= 0; }
+double secondsUntil(const Value& moment) {
+  return std::max(0.0, moment.numberOr(0) - static_cast<double>(Clock::seconds()));
+}
+
+/// {list: [{id, kind, level, left, fleesAt}], found: how many ever, isNew, readyAt: the end of the cool-down,
+/// victories: the stage victories that have been looked at}
+Table& huntOf(Table& role) { return Roles::part(role, mode); }
+Table& listOf(Table& role) { return Roles::part(huntOf(role), "list"); }
+
+template <class Condition>
+void removeDevils(Table& role, Condition isGone) {
+  auto kept = table();
+  for (const Value& devil : listOf(role).items())
+    if (!isGone(devil.table())) kept->append(devil);
+  huntOf(role).set("list", kept);
+}
+
+void letFlee(Table& role) {
+  removeDevils(role,
+               [](const Table& devil) { return !isDead(devil) && secondsUntil(devil["fleesAt"]) == 0; });
+}
+
+Table& devilOf(Table& role, const Table& request, int followUp = 0) {
+  Table* devil = rowWhere(listOf(role), "id", request["nPlayerDevilId"]);
+  if (!devil) refuse("该魔神已不在了", followUp);
+  return *devil;
+}
+
+// ---- finding them
+
+/// False when the role has as many as it may.
+bool discover(Table& role) {
+  letFlee(role);
+  if (listOf(role).length() >= rules()["most"].integer()) return false;
+  Table& hunt = huntOf(role);
+  const int found = hunt["found"].integerOr(0);
+  const Table& order = rules()["order"].table();
+  auto devil = table(
+      {{"id", found + 1}, {"kind", order[found % order.length() + 1]}, {"level", role["nPlayerLevel"]}});
+  devil->set("left", lifeOf(*devil));
+  devil->set("fleesAt", Clock::seconds() + kindOf(*devil)["stays"].integer());
+  listOf(role).append(devil);
+  hunt.set("found", found + 1);
+  hunt.set("isNew", true);
+  return true;
+}
+
+void meetFirst(Table& role) {
+  if (!huntOf(role).has("found") && Roles::isOpen(role, "Devil")) discover(role);
+}
+
+void watchVictories(Visitor& visitor) {
+  Table& role = *visitor.role;
+  const int now = Deeds::total(role, "won stage"), before = huntOf(role)["victories"].integerOr(0);
+  if (now == before) return;
+  huntOf(role).set("victories", now);
+  if (!Roles::isOpen(role, "Devil")) return;
+  const int every = rules()["victoriesPerDevil"].integer();
+  bool isFound = false;
+  for (int due = now / every - before / every; due > 0 && discover(role); --due) isFound = true;
+  if (isFound) visitor.push(DEVIL_CheckDevilOk, table({{"bIsNew", true}}));
+}
+
+bool hasNews(Table& role) {
+  meetFirst(role);
+  letFlee(role);
+  return huntOf(role)["isNew"].truthy() && listOf(role).length() > 0;
+}
+
+void tellRedDot(Visitor& visitor, Table& status) { status.set("bIsNewDevil", hasNews(*visitor.role)); }
+
+Ref<Table> checkNews(Visitor& visitor, const Table&) { return table({{"bIsNew", hasNews(*visitor.role)}}); }
+
+Ref<Table> listDevils(Visitor& visitor, const Table&) {
+  enum { Active = 1, Dead = 3 };
+  Table& role = *visitor.role;
+  meetFirst(role);
+  letFlee(role);
+  huntOf(role).remove("isNew");
+  auto rows = table();
+  for (const Value& entry : listOf(role).items()) {
+    const Table& devil = entry.table();
+    const Value& kind = kindOf(devil);
+    rows->append(table({{"nPlayerDevilId", devil["id"]},
+                        {"sDevilName", kind["name"]},
+                        {"sDevilIcon", kind["icon"]},
+                        {"sDevilBodyIcon", kind["icon"]},
+                        {"nDevilQuality", kind["quality"]},
+                        {"nDevilLevel", devil["level"]},
+                        {"nDevilTotalHp", lifeOf(devil)},
+                        {"nRemainderHp", devil["left"]},
+                        {"nFleeTime", secondsUntil(devil["fleesAt"])},
+                        {"sPlayerName", role["sPlayerName"]},
+                        {"bIsReward", isDead(devil)},
+                        {"nDevilStatus", isDead(devil) ? Dead : Active}}));
+  }
+  auto reply = table({{"devils", rows},
+                      {"nCurrEnergy", Devils::energy(role).current},
+                      {"nDevilCoolDown", secondsUntil(huntOf(role)["readyAt"])}});
+  DevilBoards::addStanding(visitor, *reply);
+  return reply;
+}
+
+// ---- fighting them
+
+Ref<Table> beginBattle(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  meetFirst(role);
+  letFlee(role);
+  const Table& devil = devilOf(role, request);
+  if (isDead(devil)) refuse("该魔神已被击杀");
+  if (secondsUntil(huntOf(role)["readyAt"]) > 0) return table({{"nCostType", ShopItem::DevilCooldown}});
+  const int energy = Devils::energy(role).current;
+  if (energy <= 0) return table({{"nCostType", ShopItem::DevilEnergy}});
+  role.set(energyField, energy - 1);
+  huntOf(role).set("readyAt", Clock::seconds() + rules()["coolDown"].integer());
+  Battles::begin(role, mode, devil["id"]).set("hurt", 0);
+
+  const Value& kind = kindOf(devil);
+  auto skills = table();
+  for (auto [id, level] : parseFeatureSkills(kind["skills"]))
+    skills->append(table({{"nSkillIds", id}, {"nSkillLevels", level}}));
+  Ref<Table> reply = BossStrength::forBattle(kind, devil["level"].integer());
+  reply->set("skills", skills);
+  reply->set("bIsSuccess", true);
+  reply->set("nEnergy", energy - 1);
+  reply->set("nDevilTemplate", kind["template"]);
+  reply->set("nHp", lifeOf(devil));
+  reply->set("nRemainderHp", devil["left"]);
+  return reply;
+}
+
+/// At the end the client's total holds, since the last hit comes twice among the single submissions. Nothing
+/// brings a dead devil back.
+Ref<Table> wound(Visitor& visitor, const Table& request) {
+  enum { GoesOn = 1, Settled };
+  constexpr int backToTown = 4;
+  Table& role = *visitor.role;
+  Table& devil = devilOf(role, request, backToTown);
+  const Value battle = Battles::finish(role, mode, devil["id"]);
+  const bool isEnd = request["nSubmitType"] != 1;
+  if (!isEnd) role.set("battle", battle);  // it stays begun until the client has ended it
+  const double before = battle["hurt"].number(), left = devil["left"].number();
+  const double told = request[isEnd ? "nTotalHurt" : "nHurt"].number();
+  if (told > 0 && !isDead(devil)) {
+    const double more = std::min(isEnd ? told - before : told, left);
+    battle.table().set("hurt", before + more);
+    devil.set("left", left - more);
+    DevilBoards::noteDamage(visitor, more, before + more);
+    if (isDead(devil)) Deeds::noteVictory(role, mode, nil);
+  }
+  return table({{"nHp", devil["left"]}, {"nDevilStatus", isEnd || isDead(devil) ? Settled : GoesOn}});
+}
+
+Ref<Table> claimReward(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Table& devil = devilOf(role, request);
+  if (!isDead(devil)) refuse("该魔神还没有被击杀");
+  const Ref<Table> items = Roles::give(role, kindOf(devil)["reward"].table());
+  removeDevils(role, [&](const Table& other) { return &other == &devil; });
+  Roles::tell(visitor);
+  return table({{"items", items}});
+}
+
+// ---- what essence and diamonds buy
+
+Ref<Table> listOffers(Visitor& visitor, const Table&) {
+  auto items = table(), rows = table();
+  for (const Value& offer : rules()["offers"].table().items()) {
+    items->append(table({{"id", offer["id"]}, {"count", offer["count"]}}));
+    rows->append(table({{"nRewardId", items->length()},
+                        {"nJingYuan", offer["price"]},
+                        {"nNeedLevel", Items::ofKind(offer["id"])->get("useLevel")}}));
+  }
+  return table(
+      {{"items", items}, {"offers", rows}, {essenceField, visitor.role->get(essenceField).integerOr(0)}});
+}
+
+Ref<Table> exchange(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  const Value& offer = rules()["offers"][request["nRewardId"]];
+  if (!offer.isTable()) refuse("没有这个商品");
+  Roles::checkLevel(role, Items::ofKind(offer["id"])->get("useLevel"));
+  const int left = role[essenceField].integerOr(0) - offer["price"].integer();
+  if (left < 0) refuse("精元不足");
+  Bag::checkRoom(role, offer["id"], offer["count"].integer());
+  role.set(essenceField, left);
+  Roles::addItem(role, offer["id"].integer(), offer["count"].integer());
+  Roles::tell(visitor);
+  return table();
+}
+
+void giveEnergy(Visitor& visitor, int amount, const Value&) {
+  visitor.role->set(energyField, Devils::energy(*visitor.role).current + amount);
+}
+
+void endCoolDown(Visitor& visitor, int, const Value&) {
+  if (secondsUntil(huntOf(*visitor.role)["readyAt"]) == 0) refuse("冷却时间已经结束");
+  huntOf(*visitor.role).remove("readyAt");
+}
+
+const Answers answers = {
+    {DEVIL_GetDevilList, listDevils},
+    {DEVIL_CheckDevil, checkNews},
+    {DEVIL_BeginDevil, beginsBattle<beginBattle>},
+    {DEVIL_SubmitDevilHurt, endPaidOnce<wound>},
+    {DEVIL_GetDevilReward, claimReward},
+    {DEVIL_GetJingYuanList, listOffers},
+    {DEVIL_JingYuanExchange, exchange},
+};
+const Feature devils({.status = tellRedDot,
+                      .watch = watchVictories,
+                      .singles = {{ShopItem::DevilEnergy, giveEnergy},
+                                  {ShopItem::DevilCooldown, endCoolDown}}});
+}  // namespace
 
 Devils::Energy Devils::energy(Table& role) {
   const int maximum = Roles::setting("nTotalEnergy");
   const int wait =
-      recover(role, "devilEnergy", "devilEnergyAt", Roles::setting("nVigourRecoveryTime"), maximum);
-  return {role["devilEnergy"].integer(), maximum, wait};
+      recover(role, energyField, "devilEnergyAt", Roles::setting("nVigourRecoveryTime"), maximum);
+  return {role[energyField].integer(), maximum, wait};
 }

@@ -52,7 +52,7 @@ const struct Mode {
     {"dodge", TDDEKARON_FinishDodgeDekaron, {typed, R"({"nWaveCount": 16, "vnShopItemIds": [1003]})"},
      {typed, R"({"nWaveCount": 1})"}, {}, {town, unheard}, true},
     {"bio", bio, {typed, R"({"nPointsNum": 0, "bIsPass": true})"},
-     {failed, notPassed}, {failed, unheard}, {failed, notPassed}, true},
+     {failed, notPassed}, {failed, unheard}, {failed, notPassed}},
     {"subboss", WARBOSS_FinishWarBossSub, {typed, R"({"bResult": true})"},
      {failed, guardStays}, {failed, guardStays}, {town, guardStays}},
     // clang-format on
@@ -80,6 +80,7 @@ TEST_P(Ends, EachIsSettledOnceAndLeadsBackToTheTown) {
                               {End::Won, mode.won}}) {
     if (!outcome.window) continue;
     SCOPED_TRACE("end " + std::to_string(int(how)));
+    for (auto rested : {"bio", "devils"}) play.role().remove(rested);  // no injury, no cool-down
     play.server.forgetReceived();
     play.role().remove("arena");  // and its cool-down with it
     ASSERT_TRUE(play.enter(mode.name));

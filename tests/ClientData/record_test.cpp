@@ -99,10 +99,6 @@ TEST(Record, RefusesWhatItsClassDoesNotDeclare) {
       {[&] { pack->getPreListValue("ArmPacklist", 1); }, "tTmpData[1] is nil"},
       {[&] { pack->replaceData("ArmPacklist", "2", table()); },
        "PlayerPack:replaceData <<sKeyValue[value=2,type=string] need number>>"},
-      {[&] {
-         Record::create("PlayerDevil")->set("PlayerDamageRewardRank", table({{"a", 1}}));
-       },
-       "the record class PlayerDamageRewardRank is not declared"},
   };
   for (const auto& one : cases) EXPECT_EQ(errorOf(one.work), one.text);
 }

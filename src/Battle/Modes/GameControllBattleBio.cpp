@@ -9,6 +9,7 @@
 #include "Battle/World/World.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/BioStart.h"
 #include "UI/BattleHud/WndBiobaseGun.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
@@ -107,7 +108,9 @@ void GameControllBattleBio::goToResultPanel(bool cleared, bool) {
 }
 
 void GameControllBattleBio::bioShowBattleResult() {
-  isChallengeWin() ? WndBattleResultCharType::onOpenWnd(nullptr, "BIO") : showBattleResult(false, nullptr);
+  if (!isChallengeWin()) return showBattleResult(false, nullptr);
+  WndBattleResultCharType::onOpenWnd(BioStart::victoryTexts(world().battleData()["nPointNum"].integer()),
+                                     "BIO");
 }
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/BossEntry.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 
 class GameControllBattleDuplicate : public GameControllBattleBoss {
@@ -44,7 +45,7 @@ class GameControllBattleDuplicate : public GameControllBattleBoss {
     unansweredHurt_ = unanswered_ = 0;
     const bool isSettled = reply["nDevilStatus"] == STATUS_SETTLED;
     if (!isSettled && !m_bResultShowed) return correctBossHp(reply["nHp"]);
-    const auto result = table();
+    const Ref<Table> result = BossEntry::devilResultTexts(reply);
     const double hurt = std::min(m_nAllBeAttackValue, world().battleData()["nHp"].numberOr(0));
     ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", saturated(hurt));
     showResultPanel(result, "PVPCROSS");  // lines alone: his reward is claimed in the town

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/State/ThePlayer.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerItems.h"
@@ -23,9 +24,7 @@ void requestNext(const Table& reply) {
   if (!board) return;
   int place = 1;
   while (place + 2 < board->length() && board->get(place)["m_bStatus"].truthy()) place += 2;
-  const Value& stage = board->get(place);
-  const BioStart::Node node{place / 2, stage["m_nPointsId"].integer(), stage["m_nResistance"].integer(),
-                            stage["m_nMonsterLevel"].integer()};
+  const BioStart::Node node = BioStart::nodeOf(*Record::from(board->get(place)));
   BattleEntry::ask(POINTS_GetChangeGunList, table(), POINTS_GetChangeGunListOk, [node](Table& guns) {
     BioStart::storeGuns(guns);
     if (const Record* gun = BioStart::fullestGun()) BioStart::request(node, *gun);
@@ -34,6 +33,11 @@ void requestNext(const Table& reply) {
 
 ON_LOAD(BattleEntry::offer("bio", POINTS_GetBiochemistryList, POINTS_GetBiochemistryListOk, requestNext);)
 }  // namespace
+
+BioStart::Node BioStart::nodeOf(const Record& stage) {
+  return {stage.get("Index").integer() / 2, stage.get("PointsId").integer(),
+          stage.get("Resistance").integerOr(0), stage.get("MonsterLevel").integerOr(1)};
+}
 
 void BioStart::request(const Node& node, const Record& gun) {
   const BattleEntry::Kept kept{BT_MODE_BIO, node.nPointsId, node.nPointsId};
@@ -50,6 +54,17 @@ void BioStart::request(const Node& node, const Record& gun) {
                      battle->set("nPointsTime", reply["nPointsTime"]);
                      kept.enter(reply, battle, callback([] { Modules::tell("WndBiobase:backopenWnd"); }));
                    });
+}
+
+Ref<Table> BioStart::victoryTexts(int nPointNum) {
+  namespace Kind = GlobalDefine::tBioMonster;
+  const Table* board = findPlayerList("BioMonsterList");
+  const Value reward = board ? board->get(2 * nPointNum + 2) : nil;
+  const Value type = reward.isTable() ? reward["m_nType"] : nil;
+  return table({{"sTitle", LangMgr::get("TEXT_BIOBASE_WON")},
+                {"sNote", LangMgr::get(type == Kind::GUNCHIP ? "TEXT_BIOBASE_WONPIECE"
+                                       : type == Kind::CLIP  ? "TEXT_BIOBASE_WONCLIP"
+                                                             : "TEXT_BIOBASE_WONBOX")}});
 }
 
 void BioStart::storeBoard(const Table& reply) {
@@ -76,12 +91,17 @@ void BioStart::storeBoard(const Table& reply) {
                                                       "nMaxPointsNum",
                                                       "nSkipPointsNum",
                                                       {"nNeedRaidsVolume", "m_nRaidsVolume"}});
-  base->set("m_tCurCollectGun", PlayerProcess::formatItemOne(reply));
-  base->set("m_sCurCollectProcess", reply["nItemCurrNum"].toText() + "/" + reply["nItemNeedNum"].toText());
   base->set("m_tBioMonsterList", board);
   Record& player = playerRecord("PlayerInfo");
   player.set("PlayerBioBase", base);
   player.setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
+  storeCollectedGun(reply);
+}
+
+void BioStart::storeCollectedGun(const Table& reply) {
+  Record& base = playerRecord("PlayerBioBase");
+  base.set("CurCollectGun", PlayerProcess::formatItemOne(reply));
+  base.set("CurCollectProcess", reply["nItemCurrNum"].toText() + "/" + reply["nItemNeedNum"].toText());
 }
 
 Record& BioStart::storeGuns(Table& reply) {

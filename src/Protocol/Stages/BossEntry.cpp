@@ -4,7 +4,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
-#include "Global/State/ThePlayer.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -17,15 +17,28 @@ namespace {
 using namespace ProtocolDefine;
 using BattleEntry::Kept;
 
-int ownLevel() { return ThePlayer::level(); }
+/// Challenges the first one that is alive. The devil processor hears this list, too.
+void requestAnyDevil(const Table& list) {
+  ProtocolProcessorCommon::unregOne(DEVIL_GetDevilListOk, callback<&requestAnyDevil>());
+  for (int i = 1; i <= list["vnPlayerDevilId"].table().length(); ++i)
+    if (list["vnRemainderHp"][i].numberOr(0) > 0)
+      return BossEntry::requestDevil(list["vnPlayerDevilId"][i].integer(),
+                                     list["vnDevilLevel"][i].integerOr(1));
+}
 
-ON_LOAD(BattleEntry::offer("devil", [] { BossEntry::requestDevil(1, ownLevel()); });)
+void askForDevils() {
+  ProtocolProcessorCommon::regOne(DEVIL_GetDevilListOk, callback<&requestAnyDevil>());
+  ProtocolProcessorCommon::send_ProtocolProcessor(DEVIL_GetDevilList, table());
+}
+
+ON_LOAD(BattleEntry::offer("devil", askForDevils);)
 
 /// The reply doesn't name him, and his panel may be closed by then.
 struct Devil {
   int id, level;
+  Callback entering;
 };
-std::optional<Devil> askedDevil;
+std::optional<Devil>& askedDevil() { return loginPart<std::optional<Devil>>(); }
 
 Kept keptAs(BattleMode mode, const std::string& name, int id) {
   return {mode, name + std::to_string(id), id};
@@ -94,20 +107,26 @@ void BossEntry::requestSubBoss(int nBossSubId, const Callback& entering) {
   });
 }
 
-void BossEntry::requestDevil(int nDevilId, int nDevilLevel) {
-  askedDevil = {nDevilId, nDevilLevel};
+void BossEntry::requestDevil(int nDevilId, int nDevilLevel, const Callback& entering) {
+  askedDevil() = {nDevilId, nDevilLevel, entering};
   ProtocolProcessorCommon::send_ProtocolProcessor(DEVIL_BeginDevil, table({{"nPlayerDevilId", nDevilId}}));
 }
 
 void BossEntry::enterToEvilGod(const Table& reply) {
-  if (!askedDevil) return;  // one request, one battle
+  if (!askedDevil()) return;  // one request, one battle
   const Ref<Table> data = BattleEntry::dataOf(reply);
-  const Devil devil = *std::exchange(askedDevil, std::nullopt);
+  const Devil devil = *std::exchange(askedDevil(), std::nullopt);
   data->set("nDevilId", devil.id);
   data->set("nBossLevel", devil.level);
   data->set("nBossTemplate", reply["nDevilTemplate"]);
   data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
   const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();
   const Value name = maps && maps->length() > 0 ? maps->get(Random::whole(1, maps->length())) : nil;
-  BattleEntry::enter({BT_MODE_EVILGOD, name}, devilMap(name), data);
+  BattleEntry::enter({BT_MODE_EVILGOD, name}, devilMap(name), data, devil.entering);
+}
+
+Ref<Table> BossEntry::devilResultTexts(const Table& reply) {
+  if (reply["nHp"].numberOr(0) > 0)
+    return table({{"sNote", LangMgr::format("TEXT_DEVILALIVE", reply["nHp"])}});
+  return table({{"sTitle", LangMgr::get("TEXT_DEVILWON")}, {"sNote", LangMgr::get("TEXT_DEVILWONREWARD")}});
 }

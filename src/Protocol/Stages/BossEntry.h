@@ -17,6 +17,9 @@ void requestWarBoss(int nBossId, int nBeginType = 0, const Callback& entering = 
 void requestSubBoss(int nBossSubId, const Callback& entering = {});
 
 /// The reply is the devil processor's, which hands it on when the battle may begin.
-void requestDevil(int nDevilId, int nDevilLevel);
+/// `entering` is called when it does.
+void requestDevil(int nDevilId, int nDevilLevel, const Callback& entering = {});
 void enterToEvilGod(const Table& reply);
+/// What the result says after this reply to a submission: {sTitle, sNote}.
+Ref<Table> devilResultTexts(const Table& reply);
 }  // namespace BossEntry

@@ -3,6 +3,7 @@
 #include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/State/RedDots.h"
@@ -75,8 +76,17 @@ void parse_DEVIL_GetDevilRewardOk(Table& reply) {
 void parse_DEVIL_GetJingYuanListOk(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
   store("PlayerExchange", PlayerProcess::formatItemList(reply));
-  if (Record* player = findPlayerRecord("PlayerInfoBase"))
-    player->set("PlayerJingYuan", reply["nCurrJingYuan"]);
+  if (Record* more = findPlayerRecord("PlayerInfoBaseExtend"))
+    more->set("PlayerJingYuan", reply["nCurrJingYuan"]);
+}
+
+void parse_DEVIL_GetTopRewardInfoOk(const Table& reply) {
+  const auto remarks = [&](const char* texts) { return fromLists(reply, {{texts, "m_sRemark"}}); };
+  store("PlayerDamageRewardRank", table({{"m_tAllRewardRank", remarks("vsTotalRewardRank")},
+                                         {"m_tAllRewardValue", remarks("vsTotalRewardValue")},
+                                         {"m_tOneRewardRank", remarks("vsSingleRewardRank")},
+                                         {"m_tOneRewardValue", remarks("vsSingleRewardValue")},
+                                         {"m_tTips", list({table({{"m_sRemark", reply["sRemark"]}})})}}));
 }
 
 /// The best come first, then those around the player's own rank.
@@ -101,8 +111,17 @@ void parse_DEVIL_GetDevilTopOk(const Table& reply) {
                 fromLists(reply, {"vnFirstRank", "vnSecondRank", "vsItemIcon", "vnItemNum"})}}));
 }
 
+/// A new devil is announced after the result of the battle or sweep that has found him.
 void parse_DEVIL_CheckDevilOk(const Table& reply) {
-  GlobalFunc::chgNew("bNewDevil", reply["bIsNew"].truthy());
+  const bool isNew = reply["bIsNew"].truthy();
+  GlobalFunc::chgNew("bNewDevil", isNew);
+  if (!isNew) return;
+  PopupEntry news = popupOf("WndDevilFound.onOpenWnd");
+  news.work = callback([open = news.work] {
+    if (GlobalData.m_tIsNew->get("bNewDevil").truthy()) open();  // else the panel has shown him meanwhile
+  });
+  if (!GlobalFuncOrder::chkIsExistRecordSpecial(news.sName))
+    GlobalFuncOrder::insertRecordSpecial(std::move(news));
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
@@ -110,6 +129,7 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
             {{DEVIL_GetDevilListOk, callback<&parse_DEVIL_GetDevilListOk>()},
              {DEVIL_BeginDevilOk, callback<&parse_DEVIL_BeginDevilOk>()},
              {DEVIL_GetDevilRewardOk, callback<&parse_DEVIL_GetDevilRewardOk>()},
+             {DEVIL_GetTopRewardInfoOk, callback<&parse_DEVIL_GetTopRewardInfoOk>()},
              {DEVIL_GetJingYuanListOk, callback<&parse_DEVIL_GetJingYuanListOk>()},
              {DEVIL_JingYuanExchangeOk, callback([] { Modules::tell("WndDevilJY:exchangeSuccess"); })},
              {DEVIL_GetDevilTopOk, callback<&parse_DEVIL_GetDevilTopOk>()},

@@ -6,13 +6,16 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
+#include "Global/Util/Tables.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BioStart.h"
+#include "UI/Biobase/WndBiobase.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/ListWindow.h"
+#include "UI/Teach/CellTeach.h"
+#include "core/registry.h"
+#include "platform/ui/widgets.h"
 
 using namespace ProtocolDefine;
 using namespace GlobalDefine::MsgBoxRet;
@@ -20,8 +23,12 @@ using namespace GlobalDefine::MsgBoxRet;
 namespace {
 int bulletsOf(const Record* gun) { return gun ? gun->get("CurBullet").integerOr(0) : 0; }
 
+const GunFeature* featureOf(const Record& gun) {
+  return BattleUtil::gunFeature(gun.get("Gun_index").integerOr(0));
+}
+
 int capacityOf(const Record& gun) {
-  const GunFeature* row = BattleUtil::gunFeature(gun.get("Gun_index").integerOr(0));
+  const GunFeature* row = featureOf(gun);
   return row ? Value(row->ammunitionNum2).integerOr(0) : 0;
 }
 
@@ -52,6 +59,7 @@ class CellBiobaseGun : public Cell {
 
 SCP_METHODS(CellBiobaseGun, onChoose)
 SCP_METHODS(WndBiobaseGun, onAddBullet, onBegin)
+OFFER(WndBiobaseGun, isExist, getTeachPos, getPosition)
 
 // ---- the list
 
@@ -59,10 +67,15 @@ void WndBiobaseGun::onOpen() {
   regOne<&WndBiobaseGun::parse_POINTS_GetChangeGunListOk>(POINTS_GetChangeGunListOk);
   regOne<&WndBiobaseGun::parse_POINTS_FilledBulletOk>(POINTS_FilledBulletOk);
   regOne<&WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk>(POINTS_BuyBiochemistryClipOk);
+  regOne<&WndBiobaseGun::parse_POINTS_ResetHurtCoolTimeOk>(POINTS_ResetHurtCoolTimeOk);
   regOne<&WndBiobaseGun::parse_ERROR_ProtocolError>(ERROR_ProtocolError);
   setText("txtNotSkill", LangMgr::get("TEXT_BIOBASE_NOTSKILL"));
   setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", 0));
   sendChangeGunList();
+  if (!m_stage) return;
+  setText("txtTitle", LangMgr::format("TEXT_BIOBASE_STAGE", m_stage->nPointNum + 1, m_stage->nMonsterLevel));
+  showInjury();
+  CellTeach::nextTeach();
 }
 
 void WndBiobaseGun::sendChangeGunList() { send(POINTS_GetChangeGunList); }
@@ -74,7 +87,13 @@ void WndBiobaseGun::parse_POINTS_GetChangeGunListOk(Table& reply) {
          {{"nPlayerItemId", empty->get("ItemIndexId")}, {"nBulletCount", bulletsOf(empty)}});
     empty->set("CurBullet", 0);
   }
+  if (const Ref<Table> guns = BioStart::guns(); m_nPlayerItemId.isNil() && guns->length() > 0)
+    m_nPlayerItemId = guns->get(1)["m_nItemIndexId"];
   draw();
+  if (!m_stage) return;
+  showInjury();
+  m_bNotOpenTip = GlobalData.m_tTeach.m_bTeach;
+  CellTeach::nextTeach();
 }
 
 /// The server knows better what is left.
@@ -87,7 +106,7 @@ void WndBiobaseGun::draw() {
   setText("txtFillRemark", m_base->get("FillRemark"));
   setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", clips()));
   showRows(*this, "tabGun", *BioStart::guns(), newCell<CellBiobaseGun>);
-  if (PopUp::unattended) after(0, [this] { chooseUnattended(); });
+  if (PopUp::unattended && !m_stage) after(0, [this] { chooseUnattended(); });
 }
 
 Record* WndBiobaseGun::gunOf(const Value& playerItemId) const {
@@ -143,22 +162,73 @@ void WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk(const Table& reply) {
   ask(LangMgr::get("TEXT_BIOBASE_BUYBULLETSUCESS"));
 }
 
+// ---- the injury after a defeat
+
+bool WndBiobaseGun::isInjured() const {
+  return m_stage && m_base && m_base->get("ResumeTime").numberOr(0) > 0;
+}
+
+void WndBiobaseGun::showInjury() {
+  constexpr const char* label = "txtTime_WndBiobase";
+  child<HXUIImage>("imgBeginNor")
+      .setFile(isInjured() ? "common/text/button/text_btn_shoushang.png"
+                           : "common/text/button/text_btn_kaishizhandou_170.png");
+  show(label, isInjured());
+  if (!isInjured()) return stopCountdown(label);
+  const auto healed = [this] {
+    if (m_base) m_base->set("ResumeTime", -1);
+    showInjury();
+  };
+  showCountdown(label, m_base->get("ResumeTime").number(), healed, [](double left) {
+    constexpr double hour = 3600;
+    return Util::chgTimeFormat(left, left >= hour).append(LangMgr::get("TEXT_BIOBASE_RESUME"));
+  });
+}
+
+void WndBiobaseGun::offerCure() {
+  const int price = m_base->get("BuyHurtTicket").integerOr(0);
+  ask(LangMgr::format("TEXT_BIOBASE_HEALTHCOST", price), [price] {
+    if (VipProcess::chkDiamonds(price)) send(POINTS_ResetHurtCoolTime);
+  });
+}
+
+void WndBiobaseGun::parse_POINTS_ResetHurtCoolTimeOk() {
+  if (!isInjured()) return;
+  m_base->set("ResumeTime", -1);
+  showInjury();
+  ask(LangMgr::get("TEXT_BIOBASE_CURESUCESS"), [this] { onBegin(); });
+}
+
 // ---- on, or out
 
 void WndBiobaseGun::onBegin() {
   AudioMgr::playClick();
   if (!chkClickInterval(0.3)) return;
   if (!m_base) return sendChangeGunList();  // it was lost with the connection
+  if (isInjured()) return offerCure();
   const Record* gun = gunOf(m_nPlayerItemId);
   if (bulletsOf(gun) > 0)
-    return isAbovePlayer(*gun) ? ask(LangMgr::get("TEXT_BIOBASE_NOTLEVEL")) : dismiss(RET_CONFIRM);
+    return isAbovePlayer(*gun) ? ask(LangMgr::get("TEXT_BIOBASE_NOTLEVEL")) : begin(*gun);
   if (clips() > 0 || bulletsOf(BioStart::fullestGun()) > 0)
     return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEGUN"));
   WndShowTip::openWnd(Tips::YesOrNo, LangMgr::get("TEXT_BIOBASE_NOFIGHT"),
                       callback<&WndBiobaseGun::onClose>(this));
 }
 
+void WndBiobaseGun::begin(const Record& gun) {
+  if (!m_stage) return dismiss(RET_CONFIRM);
+  const auto request = [this] {
+    if (const Record* chosen = gunOf(m_nPlayerItemId)) BioStart::request(*m_stage, *chosen);
+  };
+  const GunFeature* row = featureOf(gun);
+  const bool isResisted = row && row->gunType == m_stage->nResistance;
+  if (isResisted && !std::exchange(m_bNotOpenTip, false))
+    return ask(LangMgr::get("TEXT_BIOBASE_SAMEARRT"), request);
+  request();
+}
+
 void WndBiobaseGun::onClose() {
+  if (m_stage) return Window::onClose();
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);
   ask(LangMgr::get("TEXT_BIOBASE_EXITTIP"), [this] { dismiss(RET_CANCEL); });
 }
@@ -166,7 +236,7 @@ void WndBiobaseGun::onClose() {
 void WndBiobaseGun::dismiss(int answer) {
   const Record* gun = gunOf(m_nPlayerItemId);
   const bool goesOn = answer == RET_CONFIRM && bulletsOf(gun) > 0;
-  if (!goesOn) Modules::tell("WndBiobase:noteLeaving");  // its board then shows no tip
+  if (!goesOn) WndBiobase::noteLeaving();  // its board then shows no tip
   const Value gunInfo = goesOn ? Value(BioStart::gunInfoOf(*gun)) : nil;
   remove();
   m_chosen(gunInfo);

@@ -1,13 +1,22 @@
-// The gun has run dry in the bio-base: the player takes another one, fills one from his clips, or gives up.
+// The choice of a gun for the bio-base, and its filling from the player's clips: before a stage, and in the
+// battle when the gun has run dry.
 #pragma once
 
+#include "Protocol/Stages/BioStart.h"
 #include "UI/Window.h"
 
 class WndBiobaseGun : public Window {
   UI_WINDOW(WndBiobaseGun, Window)
 
  public:
-  /// The id of the player's empty gun. `chosen` gets the gunInfo of the next one, or nil when he gives up.
+  /// Before a stage, with its BioMonster record.
+  static void openWnd(const Record& stage) { open(BioStart::nodeOf(stage)); }
+  explicit WndBiobaseGun(const BioStart::Node& stage)
+      : Window({.closeAfter = std::nullopt}), m_stage(stage) {}
+  static Value getTeachPos() { return getPosition("btnBegin"); }
+
+  /// In a battle, with the id of the player's empty gun. `chosen` gets the gunInfo of the next one, or nil
+  /// when he gives up.
   WndBiobaseGun(const Value& emptyGun, Callback chosen)
       : Window({.closeAfter = std::nullopt}),
         m_emptyGun(emptyGun),
@@ -16,7 +25,7 @@ class WndBiobaseGun : public Window {
 
   void setGunChooseStatus(const Record& gun, HXUIElement& highlight);
   bool isChosen(const Record& gun) const;
-  /// Goes on with the chosen gun, or gives up.
+  /// Goes on in the battle with the chosen gun, or gives up.
   void dismiss(int answer);
 
  private:
@@ -30,14 +39,22 @@ class WndBiobaseGun : public Window {
   void draw();
   Record* gunOf(const Value& playerItemId) const;
   int clips() const;
+  bool isInjured() const;
 
   void onAddBullet();
   void offerClips();
+  void showInjury();
+  void offerCure();
+  void parse_POINTS_ResetHurtCoolTimeOk();
+
   void onBegin();
+  void begin(const Record& gun);
   void onClose() override;
   void ask(std::string_view text, std::function<void()> confirmed = {});
 
-  Value m_emptyGun;  // until the server has been told of it
+  std::optional<BioStart::Node> m_stage;  // none in a battle
+  bool m_bNotOpenTip = false;             // a tutorial's start isn't held up by a warning
+  Value m_emptyGun;                       // until the server has been told of it
   Value m_nPlayerItemId;
   Weak<HXUIElement> m_highlight;  // of its cell
   Callback m_chosen;

@@ -6,9 +6,10 @@
 #include "platform/device/bridges.h"
 
 namespace {
-constexpr WndFeature::Feature features[] = {{"WndFriends", "onOpenWnd", "Friend"},
-                                            {"WndChatRoom", "onOpenWnd", "Chat"},
-                                            {"WndDevilList", "openDevilList", "Devil"}};
+constexpr WndFeature::Feature features[] = {
+    {"WndFriends", "onOpenWnd", "Friend"},
+    {"WndChatRoom", "onOpenWnd", "Chat"},
+};
 
 /// Notes the call and does the work.
 void standIn(std::string_view window, std::string_view function, std::function<void()> work) {

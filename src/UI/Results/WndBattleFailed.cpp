@@ -12,6 +12,7 @@
 #include "Global/Text/Text.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+#include "UI/Biobase/WndBiobase.h"
 #include "core/random.h"
 #include "platform/ui/widgets.h"
 
@@ -63,7 +64,7 @@ void WndBattleFailed::onOpen() {
   show("btnAgain", canPlayAgain());
   if (!canPlayAgain())
     child("btnBackTown").setRelativePosition({0.5, child("btnBackTown").getRelativePosition().y});
-  if (SpriteManage::getCurBattleMode() == BT_MODE_BIO) Modules::tell("WndBiobase:noteDefeat");
+  if (SpriteManage::getCurBattleMode() == BT_MODE_BIO) WndBiobase::noteDefeat();
   showTips(getCombatUpList(*configuredTips(), ThePlayer::level()));
   setText("ttfTipOther", m_sMsg);
 }

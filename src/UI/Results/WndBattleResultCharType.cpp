@@ -28,6 +28,8 @@ void WndBattleResultCharType::onOpenWnd(const Ref<Table>& tData, std::string_vie
 void WndBattleResultCharType::onOpen() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::EFFECT_FIGHT_WIN, false);
   const Table& info = *m_tInfoFromBattle;
+  if (info.has("sTitle")) setText("txtTitle", info["sTitle"]);
+  setText("txtNote", info["sNote"]);
   show("conCoins", m_parts & Coins);
   setText("txtCoins", info["nGoldBonus"].isNumber() ? info["nGoldBonus"] : Value(0));
   show("conLevelAndProg", m_parts & Prog);

@@ -1,0 +1,25 @@
+// One devil in the panel's list. Its data is a DevilInfo record.
+#pragma once
+
+#include "UI/Window.h"
+
+namespace DevilStatus {
+constexpr int active = 1, fled = 2, killed = 3;
+}
+
+class CellDevilInfo : public Cell {
+  UI_VIEW(CellDevilInfo, Cell)
+
+ public:
+  void updateUICell() override;
+  void showSelected(bool selected);
+  const Record& devil() const { return record(); }
+  const Value& id() const;
+
+ private:
+  void onOpen() override {}  // the list is drawn anew with each change
+  void showState();
+  void flee();
+  void onBtnSelect();
+  void onGainAward();
+};

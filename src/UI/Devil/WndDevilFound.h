@@ -1,0 +1,19 @@
+// Announces a devil that has just been found, and leads to the devil panel.
+#pragma once
+
+#include "UI/PopUp.h"
+
+class WndDevilFound : public PopUp {
+  UI_WINDOW(WndDevilFound, PopUp)
+
+ public:
+  /// The data may name his picture in "sFile".
+  static void onOpenWnd(const Value& tDataIn = nil);
+  explicit WndDevilFound(const Value& data) : PopUp({.closeSound = {}}), m_tDataIn(data) {}
+
+ private:
+  void onOpen() override;
+  void onCheakButton();
+
+  Value m_tDataIn;
+};

@@ -1,0 +1,73 @@
+#include "UI/Devil/WndDevilJY.h"
+
+#include "ClientData/Record.h"
+#include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
+#include "Protocol/ProtocolDefine.h"
+#include "UI/Item/CellExchangeReward.h"
+#include "core/registry.h"
+#include "platform/ui/containers.h"
+
+using namespace ProtocolDefine;
+
+SCP_METHODS(WndDevilJY, _scheduleTime)
+OFFER(WndDevilJY, onOpenWnd, exchangeSuccess)
+
+namespace {
+const Value& essence() { return playerRecord("PlayerInfoBaseExtend").get("PlayerJingYuan"); }
+int priceOf(const Value& offer) { return offer["m_nItemCountHope"].integerOr(0); }
+}  // namespace
+
+/// The offers of an earlier opening show until the new ones come.
+void WndDevilJY::onOpen() {
+  send(DEVIL_GetJingYuanList);
+  root().enableSchedule("_scheduleTime", 0.2);
+  _scheduleTime();
+}
+
+void WndDevilJY::_scheduleTime() {
+  if (chkNeedUpdate("PlayerExchange").changed) showOffers();
+}
+
+void WndDevilJY::showOffers() {
+  setText("txtJingYuanCount", essence());
+  auto& cells = child<HXUITableContainer>("tbconExchangeList");
+  cells.cleanTable();
+  m_offers.clear();
+  const Table* offers = findPlayerList("PlayerExchange");
+  if (!offers) return;
+  for (const Value& offer : offers->items()) {
+    m_offers.push_back(offer);
+    auto [element, row] = CellExchangeReward::createElement();
+    row->setWndData(static_cast<int>(m_offers.size()), offer, CellExchangeReward::Essence, 1,
+                    callback<&WndDevilJY::selectItem>(this));
+    cells.setCellElement(element);
+  }
+}
+
+void WndDevilJY::selectItem(int tag) {
+  const Value& offer = m_offers.at(tag - 1);
+  if (ThePlayer::level() < offer["m_nItemNeedLevel"].integerOr(0))
+    return Tips::notice(LangMgr::get("TEXT_DEVILPLEASEUPLEVEL"));
+  if (essence().integerOr(0) < priceOf(offer)) return Tips::notice(LangMgr::get("TEXT_DEVILNOJINGYUAN"));
+  m_awaited = offer;
+  Tips::openBox(Tips::YesOrNo,
+                LangMgr::format("TEXT_DEVILCONFIRMEXCHANGE", priceOf(offer), offer["m_sItemName"].textOr("")),
+                callback<&WndDevilJY::exchangeItem>(this), true);
+}
+
+void WndDevilJY::exchangeItem(int answer) {
+  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM && m_awaited.isTable())
+    send(DEVIL_JingYuanExchange, {{"nRewardId", m_awaited["m_nItemIndexId"]}});
+}
+
+void WndDevilJY::exchangeSuccess() {
+  WndDevilJY* window = instance();
+  if (!window || window->m_awaited.isNil()) return;
+  const int price = priceOf(std::exchange(window->m_awaited, nil));
+  playerRecord("PlayerInfoBaseExtend").set("PlayerJingYuan", essence().integerOr(0) - price);
+  window->setText("txtJingYuanCount", essence());
+  Tips::notice(LangMgr::get("TEXT_DEVILEXCHANGESUCCESS"));
+}

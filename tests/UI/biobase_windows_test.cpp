@@ -1,0 +1,173 @@
+#include <gtest/gtest.h>
+
+#include "UI/Biobase/WndBiobase.h"
+#include "UI/Biobase/WndBiobaseRaids.h"
+#include "server/Bag.h"
+#include "server/Deeds.h"
+#include "tests/support/answers.h"
+#include "tests/support/finger.h"
+#include "tests/support/login.h"
+#include "tests/support/windows.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+void openSweep() {
+  playerRecord("PlayerInfo").setIn("PlayerBioBase", "SkipPointsNum", 3);
+  playerRecord("PlayerInfo").setIn("PlayerInfoBaseExtend", "RaidsVolume", 5);
+  WndBiobaseRaids::onOpenWnd(*Record::create("BioMonster", table({{"m_nIndex", 2}, {"m_nPointsId", 70002}})));
+}
+
+ON_LOAD(addWindows({{"WndBiobase", WndBiobase::openWnd,
+                     [] {
+                       answerAsServer(POINTS_GetBiochemistryList);
+                       runFor(1);
+                     }},
+                    {"WndBiobaseRaids", openSweep}});)
+
+/// Stands before the map, with so many stages passed and the rewards of all but the last claimed.
+struct Explorer : Finger {
+  explicit Explorer(int passed = 0, int best = 0) : Finger(30) {
+    auto claimed = table();
+    for (int place = 0; place < passed - 1; ++place) claimed->set(std::to_string(place), true);
+    const auto run = table({{"passed", passed}, {"claimed", claimed}, {"fired", table()}});
+    role().set("bio", table({{"run", run}, {"best", std::max(passed, best)}}));
+    role().set("bioClips", 3);
+    openMap();
+  }
+  void openMap() {
+    closeWindows();
+    tapMenu("Biobase");
+    run(1.5);
+  }
+  static CellBiobaseBtn& node(int index) {
+    return *boundTo<CellBiobaseBtn>(WndBiobase::instance()->child("conNodes").getChildByTag(index));
+  }
+  static bool isMarked(int index) { return node(index).child("conCan").getVisible(); }
+  void tapNode(int index) {
+    Driver::tap(node(index).child("btnNode").convertToWorldSpace({50, 50}));
+    run(1);
+  }
+  void fightFirstStage(End how) {
+    tapNode(0);
+    tap("btnBegin_WndBiobaseGun");
+    ASSERT_TRUE(awaitBattle());
+    end(how);
+    ASSERT_NE(awaitResult(), "");
+    run(1);
+  }
+  void returnToMap() {
+    ASSERT_TRUE(backToTown());
+    run(3);
+  }
+  int number(const char* field) { return role()[field].integerOr(0); }
+};
+
+TEST(BioBaseMap, AStageIsWonAndItsChestClaimedOnce) {
+  Explorer player;
+  EXPECT_TRUE(player.isMarked(0));
+  player.picture("WndBiobase");
+  player.fightFirstStage(End::Won);
+  EXPECT_EQ(player.textOf("txtNote_WndBattleResultCharType"), "获得宝箱，请在基地地图上领取");
+  player.picture("BioResult");
+  player.returnToMap();
+  EXPECT_TRUE(player.isMarked(1));
+  player.tapNode(1);
+  EXPECT_TRUE(player.shows("WndGetReward"));
+  EXPECT_TRUE(player.isMarked(2));
+  EXPECT_EQ(player.number("nSoulStone"), 40);
+  EXPECT_THROW(answeringOf(POINTS_ReceiveBiochemistryReward)
+                   .handler(*player.server.visitorOf(player.role()), *table({{"nPointsNum", 0}})),
+               Refusal);
+
+  player.logInAgain();
+  player.passDays(1);
+  player.openMap();
+  EXPECT_TRUE(player.isMarked(2));
+}
+
+TEST(BioBaseMap, ALockedNodeNamesWhatBlocksItOrShowsWhatItHolds) {
+  Explorer player(1);
+  for (int stageOrFragment : {2, 3, 4}) {
+    player.tapNode(stageOrFragment);
+    EXPECT_NE(player.agree().find("请先开启前面的宝箱"), std::string::npos);
+  }
+  player.tapNode(5);
+  EXPECT_EQ(player.server.received(POINTS_PreviewBiochemistryReward).at(0)->get("nPointsNum"), 2);
+  EXPECT_EQ(player.textOf("txtName_CellGoods"), "弹夹");
+  EXPECT_EQ(player.number("bioClips"), 3);
+}
+
+TEST(BioBaseMap, ADefeatInjuresUntilDiamondsCure) {
+  Explorer player;
+  player.fightFirstStage(End::Dead);
+  player.returnToMap();
+  EXPECT_NE(player.agree().find("挑战失败"), std::string::npos);
+  EXPECT_EQ(Deeds::total(player.role(), "won bio"), 0);
+  const int diamonds = player.number("nPlayerTickets");
+  player.tapNode(0);
+  EXPECT_TRUE(player.textOf("txtTime_WndBiobase").ends_with("后恢复"));
+  player.picture("WndBiobaseGun");
+  player.tap("btnBegin_WndBiobaseGun");
+  player.agree();
+  EXPECT_FALSE(player.shows("txtTime_WndBiobase"));
+  player.agree();
+  EXPECT_TRUE(player.awaitBattle());
+  EXPECT_EQ(player.number("nPlayerTickets"), diamonds - 10);
+}
+
+TEST(BioBaseMap, AnInjuryEndsByItselfAndAResistedGunIsWarnedOf) {
+  Explorer player;
+  player.server.setReply(POINTS_GetBiochemistryListOk, table({{"vnPointsResistance", list({0})}}));
+  player.server.setReply(POINTS_GetChangeGunListOk, table({{"nHurtTime", 3}}));
+  player.openMap();
+  player.tapNode(0);
+  player.run(3);
+  player.tap("btnBegin_WndBiobaseGun");
+  EXPECT_NE(player.decline().find("抗性"), std::string::npos);
+  EXPECT_TRUE(player.server.received(POINTS_BeginBiochemistryPoints).empty());
+}
+
+TEST(BioBaseMap, TheLastFragmentMakesTheGunAndTheNextIsCollected) {
+  for (const int owned : {3, 9}) {
+    Explorer player(5);
+    Roles::addItem(player.role(), 4102, owned);
+    const int guns = Bag::countOf(player.role(), 9009);
+    player.openMap();
+    player.picture("WndBiobaseLater");
+    player.tapNode(9);
+    const bool isComplete = owned == 9;
+    EXPECT_EQ(player.shows("WndGetRareItem"), isComplete);
+    EXPECT_EQ(player.textOf("txtGunDebrisValue_WndBioBase"), isComplete ? "0/20" : "4/10");
+    EXPECT_EQ(Bag::countOf(player.role(), 9009), guns + isComplete);
+  }
+}
+
+TEST(BioBaseMap, AResetLetsPassedStagesBeSweptAndAnotherIsBought) {
+  Explorer player(1);
+  const int tickets = player.number("nRaidsVolume");
+  const auto reset = [&player] {
+    player.tap("btnReset_WndBiobase");
+    player.agree();
+  };
+  reset();
+  player.tapNode(0);
+  player.picture("WndBiobaseRaids");
+  player.tap("btnRaids_WndBiobaseRaids");
+  EXPECT_TRUE(player.isMarked(1));
+  EXPECT_EQ(player.number("nRaidsVolume"), tickets - 1);
+  player.tapNode(1);
+  player.openMap();
+  player.tapNode(2);
+  EXPECT_TRUE(player.shows("WndBiobaseGun"));  // it was never passed
+
+  player.openMap();
+  player.tap("btnReset_WndBiobase");
+  player.decline();
+  player.tap("btnAdd_WndBiobase");
+  player.agree();
+  reset();
+  EXPECT_EQ(player.server.received(POINTS_ResetBiochemistryPoints).size(), 2u);
+  EXPECT_TRUE(player.isMarked(0));
+}
+}  // namespace
