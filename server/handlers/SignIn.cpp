@@ -1,7 +1,10 @@
 // Gifts for signing in day after day and for VIP levels.
+#include <algorithm>
+
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"
 #include "server/DataFiles.h"
+#include "server/Features.h"
 #include "server/Roles.h"
 
 namespace {
@@ -72,6 +75,22 @@ Ref<Table> takeStep(Visitor& visitor, const Table& request) {
   return table({{"vnAccRewardStatus", stepStatuses(role)}, {"items", step["items"]}});
 }
 
+void tellRedDot(Visitor& visitor, Table& reply) {
+  Table& role = *visitor.role;
+  if (canSign(role)) role.set("remindedAfterDays", role["signedDays"]);
+  const Ref<Table> steps = stepStatuses(role);
+  const bool waits = canSign(role) || std::ranges::count(steps->items(), Value(stepReady)) > 0;
+  reply.set("bIsSignAward", waits && Roles::isOpen(role, "LoginReward"));
+}
+
+/// Reminds, once, a player who has signed in and is still there on the next day.
+void watchNextDay(Visitor& visitor) {
+  Table& role = *visitor.role;
+  if (!canSign(role) || role["remindedAfterDays"] == role["signedDays"]) return;
+  role.set("remindedAfterDays", role["signedDays"]);
+  visitor.push(ACTIVITIES_GetSignAwardStatusOk, table({{"bStatus", true}}));
+}
+
 // ---- VIP levels
 
 /// The next level whose gifts wait, or that the role has to reach.
@@ -105,5 +124,6 @@ const Answers answers = {
     {ACTIVITIES_GetVipActivitiesInfo, vipGifts},
     {ACTIVITIES_ReceiveVipActivities, takeVipGifts},
 };
+const Feature signIn({.status = tellRedDot, .watch = watchNextDay});
 
 }  // namespace

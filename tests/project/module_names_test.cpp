@@ -18,13 +18,10 @@ namespace {
 const std::map<std::string, const char*> stillToCome = {
     {"ChatProcess", "chat"},
     {"TaskProcess", "tasks"},
-    {"WndActivity", "events"},
     {"WndBadgeInfo", "badges"},
     {"WndDebugQuickGmElite", "tools of testers"},
     {"WndDebugQuickGmNormal", "tools of testers"},
     {"WndFashionSuit", "fashion"},
-    {"WndMonthCard", "events"},
-    {"WndWishingWell", "events"},
 };
 
 /// The names in a line of code, but for those that only tell a reader what goes on.

@@ -53,6 +53,7 @@ class LoginFixture : public testing::Test {
                                 steps.push_back(step);
                                 return Value(HXUIFrame::create());
                               }));
+    NamedFunctions::replace("WndActivity:onOpenWnd", callback([] {}));  // it would cover the first town
     NamedFunctions::replace("SceneLogin:_getWndNOClick", callback([] { return nil; }));
     NamedFunctions::replace(
         "GameSceneTown:setSceneInf", callback([this](const Value& scene) {

@@ -6,6 +6,7 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "core/registry.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "platform/ui/director.h"
@@ -13,6 +14,7 @@
 class Town {
  public:
   Town() {
+    NamedFunctions::replace("WndActivity:onOpenWnd", callback([] {}));  // it would cover the first town
     LoginProcess::m_bLoadXmlScpUIEnd = true;
     BattleUtil::readNpcTemplate();
     BattleUtil::readNpcParam();

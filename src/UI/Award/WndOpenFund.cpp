@@ -32,7 +32,7 @@ SCP_METHODS(WndOpenFund, onClickShopBtn)
 
 WndOpenFund::WndOpenFund()
     : ListWindow({.cover = Cover::Scene}, "PlayerOpenFund",
-                 {.table = "conTable", .cell = newCell<CellTabConOpenFund>, .onScreen = 4}) {}
+                 {.table = "conTable", .cell = newCell<CellTabConOpenFund>, .onScreen = 7}) {}
 
 void WndOpenFund::onOpen() {
   regOne<&WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk>(ProtocolDefine::ACTIVITIES_GetOpenFundInfoOk);

@@ -67,12 +67,7 @@ const MenuFeature features[] = {
     {"Devil", Modes, "WndDevilPanel:onOpenWnd", {"bNewDevil"}},
     {"Treasure", Modes, "WndTreasure:onOpenWnd", {"bNewTreasure"}},
 
-    {"Activity",
-     Events,
-     "WndActivity:onOpenWnd",
-     {"bNewActivitiesAll", "bNewAward"},
-     0,
-     MenuFeature::AlwaysOpen},
+    {"Activity", Events, "WndActivity:onOpenWnd", {"bNewActivitiesAll"}, 0, MenuFeature::AlwaysOpen},
     {"LoginReward", Events, "WndLoginReward:onOpenWndLoginReward", {"bNewLoginReward"}},
     {"RechargeWelfare", Events, "WndActivity:onOpenRechargeWelfareWnd", {}, 0, MenuFeature::Paid},
     {"VIP1", Events, "WndPay:onOpenVipWnd", {"bNewVip", "bNewShowFirstCharge"}, 0, MenuFeature::Paid},

@@ -1,0 +1,33 @@
+// The activities as the player's record PlayerActivities holds them, and how replies become these records.
+// Every list reply replaces them all, so whoever waits for something keeps ids.
+#pragma once
+
+#include "ClientData/Record.h"
+
+namespace ActivityRecords {
+/// Of a month card or the meal.
+enum ReceiveStatus { notOpened, notCollected, collected };
+/// `ReceiveNum` of a row that must be shared before it is claimed. Other rows count their claims there.
+enum ShareStatus { notMet = 1, toShare, toClaim, claimed };
+/// `SubActivitiesType` of the rows of the shared fortune.
+enum FortuneRow { vipTier, vipCount };
+
+/// In the server's order.
+Ref<Table> all();
+/// Null for what isn't there.
+Record* find(int activityId);
+Record* findRow(int activityId, int rowId);
+/// Empty until they have been asked for.
+Ref<Table> rowsOf(const Record& activity);
+
+void storeList(const Table& reply);
+// These store the rows of an activity and set its red dot.
+void storeShareVipList(Record& activity, Table& reply);
+void storeContent(Record& activity, Table& reply);
+void storeRechargeContent(Record& activity, Table& reply);
+
+/// Takes the reply to a row's claim into the row.
+void storeClaim(int type, Record& row, Table& reply);
+/// Sets the red dots by what the activity's rows still offer.
+void updateDots(int activityId);
+}  // namespace ActivityRecords

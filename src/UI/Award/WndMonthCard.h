@@ -1,0 +1,35 @@
+// The two month cards: bought with money, each pays once a day while it runs.
+#pragma once
+
+#include "UI/Window.h"
+
+class WndMonthCard : public Window {
+  UI_WINDOW(WndMonthCard, Window)
+
+ public:
+  WndMonthCard() : Window({.cover = Cover::Scene}) {}
+  static void onOpenWnd() { open(); }
+  /// An open window asks for the cards again: a payment has been verified.
+  static void reFreshUI();
+  /// Draws the cards from their record.
+  void updateUIWnd();
+
+ private:
+  void onOpen() override;
+  void close() override;
+  void parse_ACTIVITIES_GetMonthCardInfoOk(const Table& reply);
+};
+
+/// One card.
+class CellMonthCard : public Cell {
+  UI_VIEW(CellMonthCard, Cell)
+
+ public:
+  void updateUICell() override;
+
+ private:
+  void showLook(bool isBlue);
+  void onClickBuy();
+  void onClickRenewal() { onClickBuy(); }
+  void onClickGet();
+};
