@@ -37,24 +37,18 @@ bool Boss::cameToday() const { return state["day"] == Roles::day(); }
 
 Table& Boss::wounds() const { return Roles::part(state, "wounds"); }
 
-double Boss::value(std::string_view name) const {
-  return BossStrength::value(row, name, state["level"].integerOr(1));
-}
+double Boss::full() const { return BossStrength::value(row, "hp", state["level"].integerOr(1)); }
 
 Value Boss::monster() const {
   return rowWhere(DataFiles::kept("tables/npctemplates.json")["rows"].table(), "NpcTemplateId",
                   row["template"]);
 }
 
-Ref<Table> Boss::begin(Table& role) const {
+Ref<Table> Boss::begin(Table& role, const Table& request) const {
   Table& battle = Battles::begin(role, kind_, row["id"]);
   battle.set("hurt", 0);
   battle.set("life", state["life"]);
-  return BossStrength::forBattle(row, state["level"].integer());
-}
-
-Ref<Table> Boss::begin(Table& role, const Table& request) const {
-  Ref<Table> reply = begin(role);
+  Ref<Table> reply = BossStrength::forBattle(row, state["level"].integer());
   for (const Ref<Table> map = Levels::map(row.table(), file, request["sUpdateTime"]);
        auto [name, field] : *map)
     reply->set(name, field);

@@ -19,7 +19,7 @@ class Boss {
   void appear(const Value& level);
   bool hasAppeared() const { return state.has("level"); }
   bool cameToday() const;
-  double full() const { return value("hp"); }
+  double full() const;
   double left() const { return state["left"].numberOr(0); }
   /// The name and the armature of his monster.
   Value name() const { return monster()["NpcName"]; }
@@ -27,9 +27,8 @@ class Boss {
   /// The damage that he has taken from each role, by the role's id as a text.
   Table& wounds() const;
 
-  /// Begins the role's battle. Gives the boss's attributes but his life, and the battle's time.
-  Ref<Table> begin(Table& role) const;
-  /// The same with his map and abilities.
+  /// Begins the role's battle. Gives the boss's attributes but his life, his abilities, his map and the
+  /// battle's time.
   Ref<Table> begin(Table& role, const Table& request) const;
 
   /// What a submission of damage comes to.
@@ -54,7 +53,6 @@ class Boss {
   Table& state;
 
  private:
-  double value(std::string_view name) const;
   Value monster() const;
 
   std::string kind_;

@@ -72,11 +72,11 @@ struct Player : Finger {
       award = textOf("WndPlunderAward");
       PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
     }
-    picture("result");
+    title = textOf("txtTitle_WndBattleResultCharType");
     ASSERT_TRUE(backToTown()) << state();
     run(3);
   }
-  std::string award;
+  std::string award, title;  // of the last result
 };
 
 bool has(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
@@ -198,7 +198,8 @@ TEST(StarBattle, ALostPlunderCoolsDownAndAWonOneTellsItsGoods) {
 
   player.tap("btnPlunder_WndStarBattle");
   player.fightUntil(End::Won);
-  EXPECT_TRUE(has(player.award, "掠夺成功")) << player.award;
+  EXPECT_EQ(player.title, "掠夺成功");
+  EXPECT_TRUE(has(player.award, "积分")) << player.award;
   EXPECT_EQ(player.textOf("txtEnergy_WndStarBattle"), "能量 7 / 10");
   EXPECT_TRUE(player.shows("conNothing_WndStarBattle"));
 }

@@ -142,7 +142,9 @@ TEST_F(Guild, MembersWhoFightAtOnceShareTheBossesLifeButNotTheNextOnes) {
   const double full = anna.beginBoss()["nHp"].number();
   bert.beginBoss();
   EXPECT_EQ(anna.submit(during, 1000)["nBossStatus"], goesOn);
+  const int gold = anna.gold();
   EXPECT_EQ(bert.submit(during, full)["nHurt"], full - 1000);
+  EXPECT_EQ(anna.gold(), gold + 2000) << "all who wounded him get the reward for the kill";
   bert.ask(CONSORTIA_CallConsortiaBoss, {{"nConsortiaBossId", 1}});
   const Value late = anna.submit(during, 500);
   EXPECT_EQ(late["nBossStatus"], settled);

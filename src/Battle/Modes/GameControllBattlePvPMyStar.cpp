@@ -1,6 +1,7 @@
 // A duel with the owner of a star, to plunder it.
 #include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/World/World.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndBattleFailed.h"
@@ -20,7 +21,8 @@ class GameControllBattlePvPMyStar : public GameControllBattlePvP {
   }
 
   void showResultPanel() {
-    m_bPlayerWin ? WndBattleResultCharType::onOpenWnd(nullptr, "BIO") : WndBattleFailed::onOpenWnd();
+    if (!m_bPlayerWin) return WndBattleFailed::onOpenWnd();
+    WndBattleResultCharType::onOpenWnd(table({{"sTitle", LangMgr::get("PLUNDER_WON")}}), "BIO");
   }
 };
 
