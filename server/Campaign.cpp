@@ -9,6 +9,7 @@
 #include "server/Items.h"
 #include "server/Levels.h"
 #include "server/Roles.h"
+#include "server/TaskBook.h"
 
 namespace {
 std::span<const Value> stagesOf(const Value& chapter) { return chapter["stages"].table().items(); }
@@ -67,8 +68,12 @@ const Table& Campaign::playable(const Value& id) const {
   const Table& wanted = stage(id);
   if (chapterOf(wanted) && id.number() > role_["nCurrPointsId"].number()) refuse("关卡未开放");
   if (wanted["level"].number() > role_["nPlayerLevel"].number()) refuse("等级不足");
+  if (const Table* task = neededTask(wanted); task && !TaskBook(role_).holds(*task))
+    refuse("需要先接取任务“" + task->get("name").toText() + "”");
   return wanted;
 }
+
+const Table* Campaign::neededTask(const Table& stage) const { return TaskBook(role_).neededFor(stage["id"]); }
 
 int Campaign::suggestedCombat(const Table& stage) {
   return 950 + 210 * stage["level"].integer() + (stage["boss"].truthy() ? 100 : 0);
@@ -92,6 +97,7 @@ Ref<Table> Campaign::detail(const Table& stage) const {
   const Table* chapter = chapterOf(stage);
   const bool passed = stars(stage) > 0;
   const Value& best = Roles::part(role_, "conditions")[stage["id"].toText()];
+  const Table* task = neededTask(stage);
   return table(
       {{"bIsClearance", passed},
        {"nStar", stars(stage)},
@@ -108,7 +114,8 @@ Ref<Table> Campaign::detail(const Table& stage) const {
        {"nChapterId", chapter ? chapter->get("id") : Value(0)},
        {"bIsStarReceive", canClaim(stage)},
        {"nNeedLevel", stage["level"]},
-       {"nNeedTaskId", -1},
+       {"nNeedTaskId", task ? task->get("id") : Value(-1)},
+       {"sTaskName", task ? task->get("name") : Value("")},
        {"vbFinishStatus", best.isTable() ? best : list({passed, stars(stage) > 1, stars(stage) > 2})},
        {"vsFinishContent", conditions()}});
 }

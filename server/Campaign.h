@@ -20,6 +20,8 @@ class Campaign {
   const Table& stage(const Value& id) const;
   /// The stage, when the role may play it.
   const Table& playable(const Value& id) const;
+  /// The task that the role must hold to play the stage, or null.
+  const Table* neededTask(const Table& stage) const;
   /// Null for an elite stage.
   const Table* chapterOf(const Table& stage) const;
   /// In the next chapter when it was the last; null at the end.

@@ -14,6 +14,7 @@
 #include "server/Recovery.h"
 #include "server/Replies.h"
 #include "server/Shop.h"
+#include "server/TaskBook.h"
 
 namespace {
 
@@ -106,7 +107,8 @@ bool Roles::isOpen(const Table& role, std::string_view feature) {
   const Table& settings = *Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
   for (int i = 1; i <= settings["vsMenuOpenMark"].table().length(); ++i)
     if (settings["vsMenuOpenMark"][i] == feature)
-      return settings["vsMenuOpenLevel"][i].toNumber().number() <= role["nPlayerLevel"].number();
+      return settings["vsMenuOpenLevel"][i].toNumber().number() <= role["nPlayerLevel"].number() &&
+             !TaskBook::withholds(role, feature);
   return false;
 }
 

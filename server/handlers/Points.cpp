@@ -43,21 +43,23 @@ Ref<Table> pointsList(Visitor& visitor, const Table&) {
   auto chapters = table();
   for (const Value& chapter : campaign.chapters()) {
     auto stages = table();
-    for (const Value& stage : chapter["stages"].table().items())
-      if (stage["id"].number() <= current.number())
-        stages->append(table({{"nPointsId", stage["id"]},
-                              {"nPointsType", normalStage},
-                              {"sName", stage["name"]},
-                              {"sIcon", stage["icon"]},
-                              {"nStar", campaign.stars(stage.table())},
-                              {"bIsReceive", campaign.canClaim(stage.table())},
-                              {"nRoute", 0},
-                              {"sCoordinate", stage["at"]},
-                              {"sMonsterIcon", stage["icon"]},
-                              {"sMonsterRemark", stage["boss"].truthy() ? "1" : ""},
-                              {"nNeedLevel", stage["level"]},
-                              {"nNeedTaskId", -1},
-                              {"sTaskName", ""}}));
+    for (const Value& stage : chapter["stages"].table().items()) {
+      if (stage["id"].number() > current.number()) break;
+      const Table* task = campaign.neededTask(stage.table());
+      stages->append(table({{"nPointsId", stage["id"]},
+                            {"nPointsType", normalStage},
+                            {"sName", stage["name"]},
+                            {"sIcon", stage["icon"]},
+                            {"nStar", campaign.stars(stage.table())},
+                            {"bIsReceive", campaign.canClaim(stage.table())},
+                            {"nRoute", 0},
+                            {"sCoordinate", stage["at"]},
+                            {"sMonsterIcon", stage["icon"]},
+                            {"sMonsterRemark", stage["boss"].truthy() ? "1" : ""},
+                            {"nNeedLevel", stage["level"]},
+                            {"nNeedTaskId", task ? task->get("id") : Value(-1)},
+                            {"sTaskName", task ? task->get("name") : Value("")}}));
+    }
     if (!stages->empty())
       chapters->append(table({{"nChapterId", chapter["id"]},
                               {"nGroupNum", stages->length()},

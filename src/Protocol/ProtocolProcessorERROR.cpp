@@ -12,6 +12,7 @@
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Task/TaskProcess.h"
 #include "core/registry.h"
 
 namespace {
@@ -41,10 +42,7 @@ void showCause(std::string_view cause, int followUp) {
 /// The tasks may have changed without the client.
 void refreshTasks() {
   Modules::tell("WndTalking:onCloseWndOut");
-  const Record* player = findPlayerRecord("PlayerInfoBase");
-  if (player)
-    ProtocolProcessorCommon::send_ProtocolProcessor(
-        ProtocolDefine::TASK_GetTaskList, table({{"nPlayerId", player->get("PlayerId")}}), false, true);
+  TaskProcess::requestTaskList();
 }
 
 void parse_ERROR_ProtocolError(const Table& reply) {

@@ -10,6 +10,7 @@
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Talk/WndTalking.h"
+#include "UI/Teach/CellTeach.h"
 #include "UI/Teach/CellTownIntroduction.h"
 #include "app/beginner.h"
 #include "platform/ui/touch.h"
@@ -29,7 +30,8 @@ struct FirstBattle : testing::Test, Play {
   Table& role() { return *server.memory().roleByName(player, 1); }
   void logIn() {
     PopUp::unattended = true;
-    EXPECT_TRUE(runUntil([] { return SpriteManage::getCurGameCtrl() != nullptr; }, 20)) << state();
+    for (int frame = 0; frame < 20 * 30 && !SpriteManage::getCurGameCtrl(); ++frame) run(0.04);
+    EXPECT_TRUE(SpriteManage::getCurGameCtrl()) << state();
     PopUp::unattended = false;
   }
   /// Nothing is left of the game but what the device and the server have kept.
@@ -65,16 +67,6 @@ struct FirstBattle : testing::Test, Play {
   std::vector<int> steps;
 };
 
-/// The middle of the hole in the tutorial's veil.
-std::optional<Point> pointedAt() {
-  for (auto name :
-       {"WndPointDetail:getBtnGoPos", "WndSection:getFirstPointPos", "CellMainMenu:getPositionByKeyOut"})
-    if (const Value place = NamedFunctions::find(name)("Section"); place.isTable())
-      return Point{place[1].number() * Director::windowSize().w,
-                   place[2].number() * Director::windowSize().h};
-  return {};
-}
-
 TEST_F(FirstBattle, LeadsThroughAllItsStepsAndTheTownIntoTheFirstStage) {
   const int gold = role()["nPlayerGold"].integer();
   ASSERT_TRUE(playToStep(15));
@@ -89,10 +81,10 @@ TEST_F(FirstBattle, LeadsThroughAllItsStepsAndTheTownIntoTheFirstStage) {
   EXPECT_FALSE(role()["bIsNew"].truthy());
   EXPECT_GT(role()["nPlayerGold"].integer(), gold);
 
-  for (int taps = 0; taps < 12 && !SpriteManage::isInBattleSceneEx(); ++taps) {
+  for (int taps = 0; taps < 20 && !SpriteManage::isInBattleSceneEx(); ++taps) {
     playUntil([] { return false; }, 1.5);
-    if (GlobalData.m_tTeach.m_bTeach && !PopUp::top())
-      Driver::tap(pointedAt().value());
+    if (const auto target = CellTeach::pointedAt())
+      Driver::tap(*target);
     else if (PopUp::top())
       PopUp::top()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
     else
@@ -150,7 +142,8 @@ TEST_F(FirstBattle, StaysWonWhenTheGameIsLeftInTheIntroduction) {
     return GlobalData.m_tTeach.m_bTeach;
   };
   EXPECT_TRUE(isLed()) << "to his first stage: " << state();
-  role().set("nCurrPointsId", 1002);
+  role().set("nCurrPointsId", 1003);
+  role().remove("tasks");
   comeBack();
   ASSERT_TRUE(runUntil([&] { return isInTown(); }, 10)) << state();
   EXPECT_FALSE(isLed());

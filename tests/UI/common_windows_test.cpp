@@ -58,7 +58,7 @@ Ref<Table> guides() {
                 {"vnDirectType", list({3, 3, 1})},
                 {"vnStar", list({5, 3, 2})},
                 {"vsRemark", list({"强化装备可以大幅提升战斗力", "宝石能增加攻击和防御", "通关获得经验"})},
-                {"vsGuideScript", list({"[1]", "[2]", "[3]"})}});
+                {"vsGuideScript", list({"[1]", "[2]", R"([{"type": 9, "subType": 22}])"})}});
 }
 
 Ref<Table> newMedal() {
@@ -241,14 +241,13 @@ TEST_F(CommonWindowsTest, RulesOnceReadAreKept) {
 }
 
 TEST_F(CommonWindowsTest, AWayLeadsThereOnceTheGuideIsClosed) {
-  NamedFunctions::replace("TaskProcess:doChkGuideScript", callback([this](std::string_view script) {
-                            seen += std::string(script) + (WndUpgradeGuide::isExist() ? "?" : "");
-                          }));
+  NamedFunctions::replace("WndPay:onOpenWnd",
+                          callback([this] { seen += WndUpgradeGuide::isExist() ? "too early" : "opened"; }));
   WndUpgradeGuide::onOpenWnd(nil);
   answer(ACTIVITIES_GetDirectListOk, guides());
   runFor(0.3);
   Driver::tap("btnGo_CellUpgradeGuide");
-  EXPECT_EQ(seen, "[3]");
+  EXPECT_EQ(seen, "opened");
 }
 
 TEST_F(CommonWindowsTest, AnIconShowsItsItemAndTakesATapOnlyIfSomebodyWantsIt) {

@@ -2,31 +2,27 @@
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Global/View/Tips.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
+#include "tests/support/server.h"
 
 namespace {
-using GlobalDefine::TaskStatus::CANACCEPT;
+using namespace GlobalDefine::TaskStatus;
+using namespace ProtocolDefine;
 
 class WndTalkingTest : public testing::Test {
  protected:
   WndTalkingTest() {
     GlobalData.m_tPlayerInfo = Record::create(
         "PlayerInfo", table({{"m_tPlayerInfoBase", table({{"m_nPlayerId", 5}, {"m_sPlayerName", "Anna"}})}}));
-    NamedFunctions::replace("TaskProcess:setSpeakText", callback([](const Value&) {
-                              GlobalData.m_tTaskGuideInfo = nullptr;  // as the service does
-                              return list({list({"NPC", "Hello."}), list({"Player", "Hello!"})});
-                            }));
-    for (auto did : {"commitTask", "receiveTask"})
-      NamedFunctions::replace("TaskProcess:" + std::string(did),
-                              callback([this, did](const Value&) { steps += did; }));
     showScene("SceneTown");
   }
   void talk(const Value& talkTime = nil) {
     GlobalData.m_tNPCTalkInfo = NPCTalkInfo{"2008", "Pet", "", {}};
-    WndTalking::onOpenWndDetailForNew(nil, callback([this] {
+    WndTalking::onOpenWndDetailForNew(spoken, callback([this] {
                                         EXPECT_FALSE(WndTalking::isExist());
                                         EXPECT_FALSE(GlobalData.m_tNPCTalkInfo);
                                         ++ends;
@@ -38,16 +34,36 @@ class WndTalkingTest : public testing::Test {
   static std::string shown() {
     return static_cast<HXUILabel&>(WndTalking::instance()->child("txtTalk")).getText();
   }
-  static Ref<Record> task(int id, int status) {
-    return Record::create("PlayerTaskInfo", table({{"m_nTaskId", id}, {"m_nTaskStatus", status}}));
+  /// Offered by the NPC 1_5, and ends with a talk to him.
+  static Ref<Table> task(int id, int status) {
+    return table({{"m_nTaskId", id},
+                  {"m_nTaskStatus", status},
+                  {"m_sReceiveNpcCode", "1_5"},
+                  {"m_sSubmitNpcCode", "1_5"},
+                  {"m_sTaskGuideValue", R"([{"type": 0, "NPCId": "1_5"}])"},
+                  {"m_tTaskTarget", list({table({{"m_bIsFinish", status == FINISHED}})})},
+                  {"m_nBattleNpcId", 5},
+                  {"m_sBattleNpcContent", "Hello."},
+                  {"m_sBattlePlayerContent", "Hello!"},
+                  {"m_sBattleControrler", "0"}});
   }
   void comeNear(const Value& ownLines = nil) {
     GlobalData.m_tNPCTalkInfo = NPCTalkInfo{"1_5", "Guard", "", ownLines};
     WndTalking::onOpenWndShort()->onShowDetail();
   }
 
+  /// The tasks' requests since the last call.
+  std::vector<MessageId> asked() {
+    std::vector<MessageId> requests;
+    for (const auto& request : server.take())
+      if (request.message.main == TASK_CommitTask.main) requests.push_back(request.message);
+    Tips::hideLoading();
+    return requests;
+  }
+
+  TestServer server;
+  Value spoken = Record::create("PlayerTaskInfo", task(1, CANACCEPT));
   int ends = 0;
-  std::string steps;
 };
 
 TEST_F(WndTalkingTest, PlaysItsLinesAndCallsBackOnce) {
@@ -91,7 +107,7 @@ TEST_F(WndTalkingTest, CallsBackOnceHoweverItIsClosed) {
   runFor(0.2);
   EXPECT_EQ(ends, 1) << "its time is over";
 
-  NamedFunctions::replace("TaskProcess:setSpeakText", callback([] { return nil; }));
+  spoken = nil;
   talk();
   EXPECT_EQ(ends, 1);
   runFor(0.1);
@@ -103,27 +119,20 @@ TEST_F(WndTalkingTest, CallsBackOnceHoweverItIsClosed) {
   EXPECT_EQ(ends, 2) << "the scene has ended";
 }
 
-TEST_F(WndTalkingTest, AnNpcTakesWhatIsFinishedFirst) {
-  const Value finished = task(1, 2), offered = task(2, CANACCEPT), taken = task(3, 1);
-  Value ends = finished;
-  NamedFunctions::replace("TaskProcess:isTaskFinishedByNpcId",
-                          callback([&](std::string_view npc) { return npc == "1_5" ? ends : nil; }));
-  NamedFunctions::replace("TaskProcess:getTaskListByNpcId", callback([&](std::string_view, const Value&) {
-                            return list({taken, offered});
-                          }));
-  comeNear();
-  EXPECT_EQ(steps, "");
-  WndTalking::instance()->dismiss(0);
-  EXPECT_EQ(steps, "commitTask");
-  EXPECT_TRUE(std::exchange(GlobalData.m_bNPCTalkChg, false));
-
-  ends = nil;
-  comeNear();
-  WndTalking::onCloseWndOut();  // not heard
-  EXPECT_EQ(steps, "commitTask");
-  comeNear();
-  WndTalking::instance()->dismiss(0);
-  EXPECT_EQ(steps, "commitTaskreceiveTask");
+TEST_F(WndTalkingTest, AnNpcTakesWhatIsFinishedThenHearsAReportThenOffers) {
+  server.connect();
+  const Ref<Table> tasks = list({task(1, CANACCEPT), task(2, ACCEPTED), task(3, FINISHED)});
+  for (MessageId expected : {TASK_CommitTask, TASK_FinishTalkTask, TASK_ReceiveTask}) {
+    GlobalData.m_tPlayerInfo->set("PlayerTask", table({{"m_tPlayerTaskInfoList", tasks}}));
+    comeNear();
+    WndTalking::onCloseWndOut();
+    EXPECT_TRUE(asked().empty()) << "not heard";
+    comeNear();
+    WndTalking::instance()->dismiss(0);
+    EXPECT_TRUE(std::exchange(GlobalData.m_bNPCTalkChg, false));
+    EXPECT_EQ(asked(), std::vector{expected});
+    tasks->removeAt(tasks->length());
+  }
 }
 
 TEST_F(WndTalkingTest, AnNpcWithoutTasksSpeaksOfHimself) {
@@ -133,6 +142,5 @@ TEST_F(WndTalkingTest, AnNpcWithoutTasksSpeaksOfHimself) {
   comeNear();
   runFor(0.1);
   EXPECT_FALSE(WndTalking::isExist());
-  EXPECT_EQ(steps, "");
 }
 }  // namespace

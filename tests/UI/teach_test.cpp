@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
@@ -8,8 +10,10 @@
 #include "UI/Teach/CellTeach.h"
 #include "UI/Teach/WndGuideStart.h"
 #include "UI/Teach/teachData.h"
+#include "UI/TownHud/CellMainMenu.h"
 #include "core/registry.h"
 #include "platform/io/files.h"
+#include "platform/ui/director.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
@@ -37,7 +41,8 @@ class CellTeachTest : public testing::Test {
       "1-1": {"m_nPassSizeX": 100, "m_nPassSizeY": 40, "m_sGetPosFunc": "Town.getButtonPos", "m_sNextStep": "1-2"},
       "1-2": {"m_sSkipFunc": "Town.isBought", "m_sNextStep": "1-3"},
       "1-3": {"m_nPassSizeX": 100, "m_nPassSizeY": 100, "m_bCircle": true, "m_bWeak": true, "m_sBtnName": "Shop"},
-      "2-1": {"m_sNextStep": "2-1", "m_sTextTip": "..."}
+      "2-1": {"m_sNextStep": "2-1", "m_sTextTip": "..."},
+      "3-1": {"m_nPassSizeX": 90, "m_nPassSizeY": 90, "m_sTextTip": "A rather long hint", "m_sBtnName": "Shop"}
     })",
                                   false);
     NamedFunctions::replace("Town:getButtonPos", callback([this] { return position; }));
@@ -112,6 +117,7 @@ TEST_F(CellTeachTest, EndsWhenThereIsNothingToTap) {
   EXPECT_TRUE(state().m_bTeach);
   position = nil;
   runFor(14);
+  EXPECT_TRUE(isTapTaken(elsewhere)) << "it holds nobody back while it waits";
   EXPECT_TRUE(state().m_bTeach);
   runFor(2);
   EXPECT_FALSE(state().m_bTeach);
@@ -147,22 +153,49 @@ TEST_F(CellTeachTest, TheEndOfTheSceneEndsIt) {
   CellTeach::closeTeach();
 }
 
-TEST_F(CellTeachTest, HandsInTheGoalTaskWhenNobodyIsThere) {
-  GlobalData.m_tPlayerInfo =
-      Record::create("PlayerInfo", table({{"m_tPlayerTask", table({{"m_nPlayerCurGuildTaskId", 12}})}}));
-  int committed = 0;
-  NamedFunctions::replace("TaskProcess:getTaskById", callback([](int id) { return table({{"id", id}}); }));
-  NamedFunctions::replace("TaskProcess:commitTask",
-                          callback([&](const Value& task) { committed = task["id"].integer(); }));
-  PopUp::unattended = true;
-  CellTeach::openWnd("1-5");
-  EXPECT_EQ(committed, 12);
-  EXPECT_FALSE(state().m_bTeach);
+TEST_F(CellTeachTest, EndsWhenItsTargetDoesNothing) {
+  CellTeach::openWnd("1-1");
+  for (int taps = 0; taps < 3; ++taps) {
+    EXPECT_TRUE(state().m_bTeach);
+    tap(button);
+  }
+  EXPECT_TRUE(isTapTaken(elsewhere));
 }
 
-TEST(teachDataTest, TheTownsStepsAreThere) {
-  for (auto step : {"1-1", "1-2", "1-3", "1-4", "1-5"})
-    EXPECT_TRUE(teachData::getTable().contains(step)) << step;
+TEST_F(CellTeachTest, TheBubbleKeepsClearOfItsTargetAndWithinTheScreen) {
+  for (Size frame : {Size{960, 640}, {2340, 1080}, {1024, 768}})
+    for (Point place : {Point{0.03, 0.05}, {0.97, 0.05}, {0.03, 0.95}, {0.97, 0.95}, {0.5, 0.5}}) {
+      Director::setFrameSize(frame);
+      const Rect seen = Director::visiblePart();
+      const Point target{seen.x + place.x * seen.w, seen.y + place.y * seen.h};
+      position = list({target.x / Director::windowSize().w, target.y / Director::windowSize().h});
+      CellTeach::openWnd("3-1");
+      const HXUIElement& tip = *getRunningFrame()->getChildElement("conTip_CellTeach");
+      const Size size = tip.getContentSize();
+      const Point low = tip.convertToWorldSpace({0, 0}), high = tip.convertToWorldSpace({size.w, size.h});
+      EXPECT_TRUE(seen.contains(low) && seen.contains(high)) << frame.w;
+      EXPECT_TRUE(high.y < target.y - 40 || low.y > target.y + 40) << frame.w;
+    }
+}
+
+bool isInALayout(const std::string& element) {
+  for (const auto& file : std::filesystem::directory_iterator(KEngine::getPackagePath() + "layouts")) {
+    const auto layouts = HXFileUtil::getFileContent("layouts/" + file.path().filename().string());
+    if (layouts->find("name=\"" + element + '"') != std::string::npos) return true;
+  }
+  return false;
+}
+
+TEST(teachDataTest, NamesOnlyWhatExists) {
+  const teachData::Steps& steps = teachData::getTable();
+  for (auto step : {"1-1", "1-2", "1-3", "1-4", "1-5"}) EXPECT_TRUE(steps.contains(step)) << step;
+  for (const auto& [name, step] : steps) {
+    EXPECT_TRUE(step.m_sNextStep.empty() || steps.contains(step.m_sNextStep)) << name;
+    for (const std::string& function : {step.m_sGetPosFunc, step.m_sSkipFunc})
+      EXPECT_TRUE(function.empty() || NamedFunctions::find(function)) << name << ": " << function;
+    EXPECT_TRUE(step.m_sBtnName.empty() || CellMainMenu::hasPlaceFor(step.m_sBtnName)) << name;
+    EXPECT_TRUE(step.m_sElement.empty() || isInALayout(step.m_sElement)) << name;
+  }
 }
 
 TEST(WndGuideStartTest, TheFirstBattleGoesOnOnceItIsRead) {

@@ -4,6 +4,7 @@
 #include "Global/State/RedDots.h"
 #include "Global/Text/LangMgr.h"
 #include "UI/Feature/OpenFeature.h"
+#include "UI/Task/TaskGuide.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Task/WndTaskList.h"
 #include "UI/TownHud/CellHeadAndTaskBtn.h"
@@ -13,6 +14,7 @@
 #include "core/registry.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/server.h"
 #include "tests/support/town.h"
 
 namespace {
@@ -24,8 +26,11 @@ Ref<Table> task(int id, int type, int status, std::string_view name) {
        {"m_nTaskType", type},
        {"m_nTaskStatus", status},
        {"m_sTaskDesc", "清理登陆点附近的怪物，为后续部队打开通道。"},
-       {"m_tTaskItem",
-        list({table({{"m_sItemName", "金币"}, {"m_sItemIcon", "item_gold.png"}, {"m_nItemCount", 500}})})},
+       {"m_tTaskItem", list({table({{"m_sItemName", "金币"},
+                                    {"m_sItemIcon", "item_gold.png"},
+                                    {"m_nItemCount", 500},
+                                    {"m_nItemId", 1003},
+                                    {"m_nItemDays", -1}})})},
        {"m_tTaskTarget",
         list(
             {table({{"m_sTargetText", "通关登陆点"}, {"m_sTargetValue", "0/1"}, {"m_bIsFinish", false}})})}});
@@ -115,33 +120,37 @@ TEST_F(TownHud, TheMenuStaysUnfoldedWhileATutorialPointsAtIt) {
 
 // ---- tasks
 
+Value handedIn(TestServer& server) {
+  server.run();
+  const auto requests = server.received(ProtocolDefine::TASK_CommitTask);
+  return requests.size() == 1 ? requests[0]->get("nTaskId") : nil;
+}
+
 TEST_F(TownHud, TheTaskButtonLeadsToTheMainTaskUnlessAGoalIsReached) {
-  std::vector<Value> done, handedIn;
-  bool goalReached = false;
-  NamedFunctions::replace("TaskProcess:doTask",
-                          callback([&](const Value& t) { done.push_back(t["m_nTaskId"]); }));
-  NamedFunctions::replace("TaskProcess:commitTask",
-                          callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
-  NamedFunctions::replace("TaskProcess:isNeedGetGuildTask", callback([&] { return goalReached; }));
-  hold({task(1, MAINLINE, ACCEPTED, "警报"), task(2, GUILDGET, ACCEPTED, "灵魂石")});
+  TestServer server;
+  server.connect();
+  playerRecord("PlayerInfoBase").set("PlayerId", 7);
+  const Ref<Table> main = task(1, MAINLINE, GlobalDefine::TaskStatus::CANACCEPT, "警报");
+  main->set("m_sReceiveNpcCode", "1_3");
+  hold({main, task(2, GUILDGET, ACCEPTED, "灵魂石")});
   town.enter();
   Driver::tap("conMain_CellHeadAndTaskBtn");
-  EXPECT_EQ(done, std::vector{Value(1)});
+  EXPECT_EQ(GlobalData.m_tTaskGuideInfo->get("sNPCID"), "1_3");
+  TaskProcess::stopGuide();
 
-  goalReached = true;
-  hold({task(1, MAINLINE, ACCEPTED, "警报"), task(2, GUILDGET, FINISHED, "灵魂石")});
-  town.run(1);
+  hold({main, task(2, GUILDGET, FINISHED, "灵魂石")});
+  town.run(0.6);
   Driver::tap("conMain_CellHeadAndTaskBtn");
   ASSERT_TRUE(WndTaskGuide::isExist());
   town.run(0.5);
   Driver::tap("btnGo_WndTaskGuide");
-  EXPECT_EQ(handedIn, std::vector{Value(2)});
+  EXPECT_EQ(handedIn(server), 2);
   EXPECT_TRUE(WndTaskGuide::isExist()) << "until the server has taken it";
-  hold({task(1, MAINLINE, ACCEPTED, "警报")});
+  hold({main});
+  server.reply(ProtocolDefine::TASK_CommitTaskOk);
   town.run(1);
   EXPECT_FALSE(WndTaskGuide::isExist());
 
-  goalReached = false;
   hold({});
   town.run(1);
   Driver::tap("conMain_CellHeadAndTaskBtn");
@@ -149,9 +158,9 @@ TEST_F(TownHud, TheTaskButtonLeadsToTheMainTaskUnlessAGoalIsReached) {
 }
 
 TEST_F(TownHud, TheTaskListShowsFinishedTasksFirst) {
-  std::vector<Value> handedIn;
-  NamedFunctions::replace("TaskProcess:commitTask",
-                          callback([&](const Value& t) { handedIn.push_back(t["m_nTaskId"]); }));
+  TestServer server;
+  server.connect();
+  playerRecord("PlayerInfoBase").set("PlayerId", 7);
   hold({task(1, MAINLINE, ACCEPTED, "警报"), task(3, BRANCH, FINISHED, "委托")});
   GlobalData.m_tIsNew->set("bNewTask", true);
   town.enter();
@@ -159,7 +168,7 @@ TEST_F(TownHud, TheTaskListShowsFinishedTasksFirst) {
   town.run(0.5);
   EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewTask").truthy());
   Driver::tap("btnDone_CellTaskList");
-  EXPECT_EQ(handedIn, std::vector{Value(3)});
+  EXPECT_EQ(handedIn(server), 3);
 }
 
 // ---- messages

@@ -17,7 +17,6 @@ namespace {
 /// Modules, or single functions of them, with what will bring them.
 const std::map<std::string, const char*> stillToCome = {
     {"ChatProcess", "chat"},
-    {"TaskProcess", "tasks"},
     {"WndBadgeInfo", "badges"},
     {"WndDebugQuickGmElite", "tools of testers"},
     {"WndDebugQuickGmNormal", "tools of testers"},

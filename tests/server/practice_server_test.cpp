@@ -345,6 +345,7 @@ TEST_F(PracticeServerTest, FirstVictoriesCarryAPlayerThroughAllChapters) {
     won->set(name, MessageFormat::emptyValue(type));
   for (Value stage; stage != role["nCurrPointsId"];) {
     stage = role["nCurrPointsId"];
+    role.remove("tasks");  // they catch up, and pay nothing
     const auto begin =
         table({{"nPointsId", stage}, {"sUpdateTime", ""}, {"nFriendId", 0}, {"bIsRobot", false}});
     ASSERT_EQ(ask(POINTS_BeginPoints, begin).message, POINTS_BeginPointsOk) << stage.toText();

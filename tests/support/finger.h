@@ -36,8 +36,10 @@ class Finger : public Fight {
   /// With WINDOW_PICTURES=FOLDER set: writes NAME.png and, for a wide screen, NAME_wide.png there.
   void picture(const std::string& name);
 
- private:
+ protected:
   static std::vector<HXUIElement*> shown(std::string_view element);
+
+ private:
   std::string answer(std::string_view button);
   void settle();
 };

@@ -18,6 +18,7 @@
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultStarType.h"
+#include "UI/Task/TaskGuide.h"
 
 SCP_METHODS(GameControllBattleNormal, showBattleResult)
 BATTLE_MODE(BT_MODE_NORMAL, GameControllBattleNormal)
@@ -36,11 +37,10 @@ void GameControllBattleNormal::initSprites() {
 
 /// A stage of the story may begin with a talk.
 void GameControllBattleNormal::beginBattleProcess() {
-  const Callback showMainTalking = NamedFunctions::find("TaskProcess:showMainTalking");
-  if (!showMainTalking || world().mode() != BT_MODE_NORMAL) return showBattleBeginAni();
+  if (world().mode() != BT_MODE_NORMAL) return showBattleBeginAni();
   const Table& data = world().battleData();
-  showMainTalking(data["nSectionId"], data["nPointsId"],
-                  callback<&GameControllBattleNormal::showBattleBeginAni>(this));
+  TaskProcess::showMainTalking(data["nSectionId"], data["nPointsId"],
+                               callback<&GameControllBattleNormal::showBattleBeginAni>(this));
 }
 
 bool GameControllBattleNormal::isFriendHelpExist() const {

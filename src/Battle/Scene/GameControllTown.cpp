@@ -13,11 +13,10 @@
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Stages/TownPresence.h"
+#include "Protocol/Task/TaskProcess.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
-#include "UI/Task/HeldTasks.h"
 
 SCP_METHODS(GameControllTown)
 
@@ -27,8 +26,8 @@ std::optional<double> m_nLastMoveTime;
 
 NPC::TaskMark taskMarkOf(const NPC& npc) {
   NPC::TaskMark mark = NPC::TaskMark::none;
-  for (const Ref<Record>& task : HeldTasks::all()) {
-    if (HeldTasks::isFinished(*task) && task->get("SubmitNpcCode") == npc.key())
+  for (const Ref<Record>& task : TaskProcess::heldTasks()) {
+    if (TaskProcess::isFinished(*task) && task->get("SubmitNpcCode") == npc.key())
       return NPC::TaskMark::canHandIn;
     if (task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT &&
         task->get("ReceiveNpcCode") == npc.key())

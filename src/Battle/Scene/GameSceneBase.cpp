@@ -16,6 +16,7 @@
 #include "UI/Common/WndShowTip.h"
 #include "UI/Debug/SceneTest.h"
 #include "UI/Loading/WndLoading.h"
+#include "UI/Talk/WndTalking.h"
 #include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
@@ -155,6 +156,7 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   const bool isDown = message == Keyboard::keyDown;
   const bool isRepeat = isDown && !m_heldKeys.insert(key).second;
   if (!isDown) m_heldKeys.erase(key);
+  if (isDown && !isRepeat && WndTalking::takeKey(key)) return;
   if (walking.find(char(key)) == walking.npos) {
     if (!isRepeat || key == ' ') PlayerController::responseOnKey(key, isDown);
     return;

@@ -19,6 +19,7 @@
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Pay/PayProcess.h"
 #include "Protocol/Stages/TownPresence.h"
+#include "Protocol/Task/TaskProcess.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/juxStatistic.h"
 #include "UI/BattleHud/CellCompass.h"
@@ -128,11 +129,6 @@ PopupEntry windowEntry(std::string_view window, std::string_view opener = {}) {
 
 bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy(); }
 
-bool hasWonNoStage() {
-  constexpr int firstStage = 1001;
-  return playerRecord("MapSectionData").get("MapCurPoint") == firstStage;
-}
-
 /// What was kept on the device for this role.
 void readKeptFiles() {
   Modules::tell("ChatProcess:readChatFile");
@@ -166,24 +162,26 @@ void GameSceneTown::queueFirstWindows() {
     insertRecord(windowEntry("WndVipRecharge", "openWndCurVip"));
   insertRecord(windowEntry("WndPay"));
   if (isNew("bNewLoginReward")) insertRecord(windowEntry("WndLoginReward", "onOpenWndLoginReward"));
-  if (hasWonNoStage())  // he is led to the first
-    insertRecord({.sName = "CellTeach.openWnd", .work = callback([] { CellTeach::openWnd("2-1"); })});
   GlobalFuncOrder::startRecord(false);
 }
 
 /// A finished goal task must be handed in before anything else goes on; a forced one is only pointed at.
 void GameSceneTown::queueTaskHints() {
-  auto pointAt = [](std::string_view rule, std::string_view step, Callback finished) {
-    if (!Modules::tell(rule).truthy()) return;
+  auto pointAt = [](bool (*isNeeded)(), const char* step, Callback finished) {
+    if (!isNeeded()) return;
+    GlobalFuncOrder::insertRecord(  // the task button must not lie under a pop-up
+        {.sName = "PopUp", .bStatus = true, .fChkFinish = callback([] { return !PopUp::top(); })});
     GlobalFuncOrder::insertRecord({.sName = "CellTeach.openWnd",
-                                   .work = callback([step = std::string(step)] { CellTeach::openWnd(step); }),
+                                   .work = callback([=] {
+                                     if (isNeeded()) CellTeach::openWnd(step);
+                                   }),
                                    .fChkFinish = std::move(finished)});
     GlobalFuncOrder::startRecord(false);
     GlobalFuncOrder::chkRecord();
   };
-  pointAt("TaskProcess:isNeedGetGuildTask", "1-5",
-          callback([] { return !Modules::tell("TaskProcess:isNeedGetGuildTask").truthy(); }));
-  pointAt("TaskProcess:isNeedGuildTask", "1-1", {});
+  pointAt(TaskProcess::isNeedGetGuildTask, "1-5",
+          callback([] { return !TaskProcess::isNeedGetGuildTask(); }));
+  pointAt(TaskProcess::isNeedGuildTask, "1-1", {});
 }
 
 void GameSceneTown::onPlay() { MapProcess::sendPlayerMove(MapProcess::Act::enter); }
@@ -219,7 +217,9 @@ void GameSceneTown::goToNpc(std::string_view key) {
   const GameSprite* npc = world().sprites.getNPCSpriteById(id.integerOr(-1));
   if (!npc) return Tips::notice("no find npcid=" + (parts.size() > 1 ? parts[1] : ""));
   const auto* portal = dynamic_cast<const Portal*>(npc);
-  SpriteManage::getRole()->walkTo(portal ? portal->entrance() : npc->m_position);
+  // A path ends in the middle of a cell, and the big map opens only for one who has passed its portal.
+  const Point beyond{id == Portal::PORTAL_BIGMAP_NPC_ID ? -20.0 : 0, 0};
+  SpriteManage::getRole()->walkTo(portal ? portal->entrance() + beyond : npc->m_position);
 }
 
 void GameSceneTown::armPortal(bool toOtherTowns) {

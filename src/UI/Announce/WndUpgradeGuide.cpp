@@ -1,9 +1,9 @@
 #include "UI/Announce/WndUpgradeGuide.h"
 
 #include "Global/Save/ServerRows.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
+#include "UI/Task/TaskGuide.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
@@ -55,7 +55,7 @@ void CellUpgradeGuide::updateUICell() {
 }
 
 void CellUpgradeGuide::onGo() {
-  Value script = m_tDataIn["script"];
+  const std::string script = m_tDataIn["script"].textOr("");
   if (auto* window = parent<WndUpgradeGuide>()) window->remove();
-  Modules::tell("TaskProcess:doChkGuideScript", script);
+  TaskProcess::doChkGuideScript(script);
 }

@@ -3,16 +3,18 @@
 #include "ClientData/Record.h"
 #include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"
+#include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 
 namespace {
-OFFER(WndBackpack, setCreateStatus, getGunList)
+OFFER(WndBackpack, setCreateStatus, getGunList, getEquipmentPos, getGunPos)
 
 /// The items of the bag's lists, one list after another.
 Ref<Table> itemsOf(std::initializer_list<const char*> lists) {
@@ -51,6 +53,18 @@ void WndBackpack::setCreateStatus(int page, bool isChanged) {
 }
 
 Value WndBackpack::getGunList() { return instance() ? Value(itemsOf({"ArmPacklist"})) : nil; }
+
+Value WndBackpack::placeOfWearable(int itemType) {
+  const WndBackpack* bag = instance();
+  for (int tag = 0; bag && tag < bag->m_items.getCount(); ++tag) {
+    const Value item = bag->m_items.getCellDataByTag(tag);
+    const Cell* cell = bag->m_items.getCell(tag);
+    if (cell && item["m_nItemType"] == itemType &&
+        item["m_nItemNeedLevel"].integerOr(0) <= ThePlayer::level())
+      return CellTeach::middleOf(cell->root());
+  }
+  return nil;
+}
 
 void WndBackpack::onOpen() {
   regOne<&WndBackpack::parse_PLAYER_GetPackListOk>(ProtocolDefine::PLAYER_GetPackListOk);

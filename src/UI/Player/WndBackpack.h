@@ -18,9 +18,13 @@ class WndBackpack : public View {
   static void setCreateStatus(int page, bool isChanged);
   /// The guns in it, as tables; nil.
   static Value getGunList();
+  /// For tutorial steps: where the first piece of equipment, or gun, shows that the player can wear; or nil.
+  static Value getEquipmentPos() { return placeOfWearable(GlobalDefine::ItemType::EQUIPMENT); }
+  static Value getGunPos() { return placeOfWearable(GlobalDefine::ItemType::GUN); }
 
  private:
   static WndBackpack* instance();
+  static Value placeOfWearable(int itemType);
   void onOpen() override;
   void onPage();
   void onTick() { m_items.scheduleStep(); }

@@ -13,7 +13,7 @@
 #include "UI/Stages/StageChecks.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Stages/WndPointDetail.h"
-#include "UI/Task/HeldTasks.h"
+#include "UI/Task/TaskGuide.h"
 #include "platform/ui/widgets.h"
 
 SCP_METHODS(CellPointList, _onTouchBegin, _onOpenPointDetail, _onTreasure)
@@ -26,10 +26,10 @@ void ask(std::string_view question, void (*agreed)()) {
 }
 
 void followMainTask() {
-  Record* task = HeldTasks::main();
+  Record* task = TaskProcess::mainTask();
   if (!task) return;
   GlobalFunc::clearAllWnd();
-  HeldTasks::follow(*task);
+  TaskProcess::doTask(task);
 }
 }  // namespace
 
@@ -59,7 +59,7 @@ Point CellPointList::placeOf(const Record& point) {
 
 bool CellPointList::lacksTask(const Record& point) {
   const int task = point.get("NeedTaskId").integerOr(-1);
-  return task >= 0 && !Modules::tell("TaskProcess:getTaskById", task).truthy();
+  return task >= 0 && !TaskProcess::getTaskById(task);
 }
 
 bool CellPointList::canClaim(const Record& point) {

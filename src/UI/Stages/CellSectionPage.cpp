@@ -12,7 +12,7 @@
 SCP_METHODS(CellSectionPage, _delayDoInitUiPoint)
 
 namespace {
-OFFER(CellSectionPage, getRelativePositionById, chkLastPointChestById, getLastPointChestById)
+OFFER(CellSectionPage, getRelativePositionById, getPointPosById, chkLastPointChestById, getLastPointChestById)
 
 /// In ascending order.
 std::deque<int> stageIdsOf(const Value& sectionId) {
@@ -89,6 +89,11 @@ Value CellSectionPage::getRelativePositionById(const Table& ids) {
   if (!point) return nil;
   const Point place = CellPointList::placeOf(*point);
   return list({place.x / CellPointList::page.w, place.y / CellPointList::page.h});
+}
+
+Value CellSectionPage::getPointPosById(const Table& ids) {
+  const CellPointList* button = buttonOf(ids[1].integerOr(0), ids[2].integerOr(0));
+  return button ? Util::getElementPos(&button->root()) : nil;
 }
 
 Value CellSectionPage::chkLastPointChestById(const Table& ids) {

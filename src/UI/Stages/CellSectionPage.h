@@ -23,6 +23,8 @@ class CellSectionPage : public View {
 
   // For tutorials, which name {chapter, stage[, whether they lead to a chest]}. Places are fractions.
   static Value getRelativePositionById(const Table& ids);
+  /// The place of the stage's button on the screen, once it is built.
+  static Value getPointPosById(const Table& ids);
   /// False when an earlier stage has a chest to claim, else the step that follows.
   static Value chkLastPointChestById(const Table& ids);
   /// The chest of the stage before it.

@@ -32,9 +32,7 @@ using namespace ProtocolDefine;
 
 OFFER(WndSection, onOpenWnd, isExist)
 ON_LOAD(NamedFunctions::add("WndSection:getSceneBoxPos",
-                            callback([] { return WndSection::getPosition("btn_SectionTreasure"); }));
-        NamedFunctions::add("WndSection:getFirstPointPos",
-                            callback([] { return WndSection::getPosition("1_1001"); }));)
+                            callback([] { return WndSection::getPosition("btn_SectionTreasure"); }));)
 
 /// A member of a chapter's record; nil for a chapter that there isn't.
 const Value& ofSection(int sectionId, std::string_view member) {

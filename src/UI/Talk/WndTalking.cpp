@@ -4,13 +4,12 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/Player/PlayerPictures.h"
-#include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
+#include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 
 SCP_METHODS(WndTalking, onNext, onSkip)
@@ -32,49 +31,34 @@ class KeepGuide {
   Ref<Table> guide_ = GlobalData.m_tTaskGuideInfo;
 };
 
-/// The service gives {"NPC" or "Player", text} for each line.
-std::vector<Talk::Line> linesOf(const Value& task) {
+std::vector<Talk::Line> linesOf(const Record* task) {
   KeepGuide keep;
-  std::vector<Talk::Line> lines;
-  const Value spoken = Modules::tell("TaskProcess:setSpeakText", task);
-  if (spoken.isTable())
-    for (const Value& line : spoken.table().items())
-      lines.push_back({line[1] == "Player", line[2].textOr("")});
-  return lines;
+  return TaskProcess::setSpeakText(task);
 }
 
 // ---- what an NPC has to say
 
-void finishTalkTask(std::string_view npc) {
-  const Value id = Value(npc.substr(npc.find('_') + 1)).toNumber();
-  if (!id.isNumber()) return;
-  ProtocolProcessorCommon::send_ProtocolProcessor(
-      ProtocolDefine::TASK_FinishTalkTask, table({{"nPlayerId", player().get("PlayerId")}, {"nNpcId", id}}));
-}
-
-/// The first task that can be had from this NPC, or null.
+/// The task that can be had from this NPC, the main line's first; or null.
 Record* offeredTask(std::string_view npc) {
-  const Value tasks = Modules::tell("TaskProcess:getTaskListByNpcId", npc, table({{"CanAccept", true}}));
-  if (!tasks.isTable()) return nullptr;
-  for (const Value& value : tasks.table().items()) {
-    Record* task = Record::from(value);
-    if (task && task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT) return task;
-  }
-  return nullptr;
+  Record* offered = nullptr;
+  for (const Ref<Record>& task : TaskProcess::getTaskListByNpcId(npc, {.CanAccept = true}))
+    if (task->get("TaskStatus") == GlobalDefine::TaskStatus::CANACCEPT &&
+        (!offered || task.get() == TaskProcess::mainTask()))
+      offered = task.get();
+  return offered;
 }
 
 /// The lines and what follows once they have been heard.
 std::pair<std::vector<Talk::Line>, std::function<void()>> talkOf(const NPCTalkInfo& npc) {
   KeepGuide keep;
   const std::string key = npc.m_sNPCID;
-  if (Record* task = Record::from(Modules::tell("TaskProcess:isTaskFinishedByNpcId", key)))
-    return {linesOf(task), [task = Ref(task)] { Modules::tell("TaskProcess:commitTask", task); }};
-  if (Record* task = Record::from(Modules::tell("TaskProcess:getComeToNpcTaskInfo", key)))
-    return {linesOf(task), [key] { finishTalkTask(key); }};
+  if (Record* task = TaskProcess::isTaskFinishedByNpcId(key))
+    return {linesOf(task), [task = Ref(task)] { TaskProcess::commitTask(*task); }};
+  if (Record* task = TaskProcess::getComeToNpcTaskInfo(key))
+    return {linesOf(task), [key] { TaskProcess::finishTalkTask(key); }};
   if (Record* task = offeredTask(key))
-    return {linesOf(task), [id = task->get("TaskId")] {
-              Modules::tell("TaskProcess:receiveTask", player().get("PlayerId"), id);
-            }};
+    return {linesOf(task),
+            [id = task->get("TaskId").integer()] { TaskProcess::receiveTask(ThePlayer::id(), id); }};
   std::vector<Talk::Line> lines;
   if (npc.m_tNPCTalkingInfo.isTable())
     for (const Value& line : npc.m_tNPCTalkingInfo.table().items())
@@ -90,7 +74,7 @@ HXUIElement* WndTalking::layer() { return getRunningFrame(); }
 void WndTalking::onOpenWndDetailForNew(const Value& task, const Callback& done, const Value& delay,
                                        const Value& talkTime) {
   removeOld(instance());
-  Talk talk{.lines = linesOf(task), .ended = [done](bool) {
+  Talk talk{.lines = linesOf(Record::from(task)), .ended = [done](bool) {
               GlobalData.m_tNPCTalkInfo.reset();  // the NPCs of a town take no notice while it is set
               done();
             }};
@@ -159,6 +143,15 @@ void WndTalking::onNext() {
     finish(true);
   else
     showLine();
+}
+
+bool WndTalking::takeKey(int key) {
+  constexpr int escape = 27;
+  WndTalking* talk = instance();
+  if (!talk || !talk->root().getVisible() || (key != ' ' && key != Keyboard::enter && key != escape))
+    return false;
+  key == escape ? talk->onSkip() : talk->onNext();
+  return true;
 }
 
 void WndTalking::finish(bool heard) {

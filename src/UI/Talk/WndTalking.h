@@ -7,13 +7,11 @@
 
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalkingShort.h"
+#include "UI/Task/TaskGuide.h"
 
 /// One talk. The speaker who is not the player is GlobalData.m_tNPCTalkInfo.
 struct Talk {
-  struct Line {
-    bool isPlayer;
-    std::string text;
-  };
+  using Line = TaskProcess::SpokenLine;
   std::vector<Line> lines;
   /// Called once, however the talk ends, unless its scene ends with it. Heard: to its last line.
   std::function<void(bool heard)> ended;
@@ -35,6 +33,8 @@ class WndTalking : public PopUp {
   /// The player has come near that NPC.
   static WndTalkingShort* onOpenWndShort();
   static void onCloseWndOut();
+  /// Space and Enter bring an open talk's next line, Esc skips it. Gives whether the key was taken.
+  static bool takeKey(int key);
   /// It belongs to the scene, which closes it when the soldier walks away.
   static HXUIElement* layer();
 

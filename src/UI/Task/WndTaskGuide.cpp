@@ -3,7 +3,7 @@
 #include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
-#include "UI/Task/HeldTasks.h"
+#include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
@@ -32,22 +32,22 @@ void WndTaskGuide::onOpen() {
 
 void WndTaskGuide::onTick() {
   if (!chkNeedUpdate("PlayerTask").changed) return;
-  const Record* goal = HeldTasks::goal();
+  const Record* goal = TaskProcess::goalTask();
   if (!goal) return close();  // handed in, and there is no next one
   setText("txtName", goal->get("TaskName"));
   setText("txtDesc", goal->get("TaskDesc"));
-  setText("txtTarget", HeldTasks::nextTarget(*goal));
+  setText("txtTarget", TaskProcess::nextTargetText(*goal));
   setText("ftRewards", rewards(*goal));
-  setText("txtGo", LangMgr::get(HeldTasks::isFinished(*goal) ? "TEXT_TASK_HANDIN" : "TEXT_TASK_GO"));
+  setText("txtGo", LangMgr::get(TaskProcess::isFinished(*goal) ? "TEXT_TASK_HANDIN" : "TEXT_TASK_GO"));
 }
 
 void WndTaskGuide::onGo() {
   if (!chkClickInterval()) return;
   AudioMgr::playClick();
-  Record* goal = HeldTasks::goal();
+  Record* goal = TaskProcess::goalTask();
   if (!goal) return;
-  bool isDone = HeldTasks::isFinished(*goal);
+  bool isDone = TaskProcess::isFinished(*goal);
   Ref<Record> task = goal;
   if (!isDone) close();
-  HeldTasks::handInOrFollow(*task);
+  TaskProcess::handInOrFollow(*task);
 }

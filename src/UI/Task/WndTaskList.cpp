@@ -6,7 +6,7 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
-#include "UI/Task/HeldTasks.h"
+#include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
@@ -19,9 +19,9 @@ OFFER(WndTaskList, openWnd, isExist)
 
 /// Finished ones first, then by kind.
 Ref<Table> sortedTasks() {
-  auto tasks = HeldTasks::all();
+  auto tasks = TaskProcess::heldTasks();
   std::stable_sort(tasks.begin(), tasks.end(), [](const Ref<Record>& a, const Ref<Record>& b) {
-    bool aDone = HeldTasks::isFinished(*a), bDone = HeldTasks::isFinished(*b);
+    bool aDone = TaskProcess::isFinished(*a), bDone = TaskProcess::isFinished(*b);
     if (aDone != bDone) return aDone;
     return a->get("TaskType").numberOr(0) < b->get("TaskType").numberOr(0);
   });
@@ -56,9 +56,9 @@ void WndTaskList::updateUIWnd() {
 
 void CellTaskList::updateUICell() {
   const Record& task = record();
-  bool isDone = HeldTasks::isFinished(task);
+  bool isDone = TaskProcess::isFinished(task);
   setText("txtName", task.get("TaskName"));
-  setText("txtTarget", HeldTasks::nextTarget(task));
+  setText("txtTarget", TaskProcess::nextTargetText(task));
   show("btnDone", isDone);
   show("btnGo", !isDone);
 }
@@ -68,6 +68,6 @@ void CellTaskList::onGo() {
   if (!chkClickInterval()) return;
   AudioMgr::playClick();
   Ref<Record> task = &record();
-  if (!HeldTasks::isFinished(*task)) WndTaskList::dealOutSide(OutSide::close);
-  HeldTasks::handInOrFollow(*task);
+  if (!TaskProcess::isFinished(*task)) WndTaskList::dealOutSide(OutSide::close);
+  TaskProcess::handInOrFollow(*task);
 }

@@ -9,6 +9,7 @@
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Protocol/Task/TaskProcess.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
@@ -23,6 +24,10 @@ SCP_METHODS(CellTeach, onTick)
 namespace {
 /// A step that leaves the player nothing to tap ends after so many seconds.
 constexpr double patience = 15;
+/// One whose target doesn't come keeps touches away only for so long.
+constexpr double maskWithoutTarget = 2;
+/// One whose target does nothing, for lack of stamina perhaps, ends with so many taps on it.
+constexpr int mostTaps = 3;
 
 Weak<CellTeach> running;
 
@@ -34,12 +39,18 @@ int groupOf(const std::string& step) {
   return group;
 }
 
-/// The town waits for the finished goal task, which a player hands in by tapping on.
-void handInGoalTask() {
-  const Record* tasks = findPlayerRecord("PlayerTask");
-  if (!tasks) return;
-  const Value task = Modules::tell("TaskProcess:getTaskById", tasks->get("PlayerCurGuildTaskId"));
-  if (!task.isNil()) Modules::tell("TaskProcess:commitTask", task);
+/// The first element of that name that shows.
+const HXUIElement* findShown(const HXUIElement& in, std::string_view name) {
+  if (!in.getVisible()) return nullptr;
+  if (in.getName() == name) return &in;
+  for (const auto& child : in.getChildren())
+    if (const HXUIElement* found = findShown(*child, name)) return found;
+  return nullptr;
+}
+
+Value middleOfShown(std::string_view name) {
+  const HXUIElement* element = findShown(GlobalFunc::getWndParentNode(), name);
+  return element ? CellTeach::middleOf(*element) : nil;
 }
 }  // namespace
 
@@ -50,7 +61,8 @@ void CellTeach::parseXMLData() { teachData::getTable(); }
 void CellTeach::openWnd(std::string_view step, const Value& stepData, const Value& weak) {
   if (running) running->root().removeFromParentAndCleanup();
   if (PopUp::unattended) {
-    if (step == "1-5") handInGoalTask();
+    // The town waits for the finished goal task, which a player would hand in now.
+    if (const Record* goal = TaskProcess::goalTask(); goal && step == "1-5") TaskProcess::commitTask(*goal);
     return;
   }
   auto [element, overlay] = createElement(stepData, weak);
@@ -64,6 +76,19 @@ void CellTeach::nextTeach() {
 
 void CellTeach::closeTeach() {
   if (running) running->end();
+}
+
+Value CellTeach::middleOf(const HXUIElement& element) {
+  const Size size = element.getContentSize(), screen = Director::windowSize();
+  const Point middle = element.convertToWorldSpace({size.w / 2, size.h / 2});
+  return list({middle.x / screen.w, middle.y / screen.h});
+}
+
+std::string CellTeach::currentStep() { return running ? running->m_step->m_sStep : ""; }
+
+std::optional<Point> CellTeach::pointedAt() {
+  if (!running || !running->m_target || !running->m_step->m_bArmature || running->isInterrupted()) return {};
+  return running->root().convertToWorldSpace(*running->m_target);
 }
 
 void CellTeach::onOpen() {
@@ -96,6 +121,7 @@ void CellTeach::showStep(std::string name) {
   GlobalData.m_tTeach.m_bTeach = true;
   GlobalData.m_tTeach.m_nCurStep = groupOf(m_step->m_sStep);
   m_before = PopUp::top();
+  m_taps = 0;
   m_canTapAt = Util::getClockTime();
   if (m_step->m_nMusicPlayCount > 1)
     AudioMgr::playEffectMusicEx(m_step->m_sMusic, m_step->m_nMusicPlayCount, 2);
@@ -130,15 +156,17 @@ bool CellTeach::isLock() const { return m_step->m_sNextStep == m_step->m_sStep; 
 /// Message boxes and talks that came up after the step must be answered first.
 bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
-  return (box && box != m_before.get()) || WndTalking::isExist();
+  const bool holdsTarget = box && !m_step->m_sElement.empty() && findShown(box->root(), m_step->m_sElement);
+  return (box && box != m_before.get() && !holdsTarget) || WndTalking::isExist();
 }
 
 std::optional<Point> CellTeach::findTarget() const {
   const Size screen = Director::windowSize();
   const TeachStep& step = *m_step;
-  if (step.m_sGetPosFunc.empty() && step.m_sBtnName.empty())
+  if (step.m_sGetPosFunc.empty() && step.m_sBtnName.empty() && step.m_sElement.empty())
     return Point{step.m_nPassPositionX * screen.w, step.m_nPassPositionY * screen.h};
-  const Value place = step.m_sBtnName.empty()
+  const Value place = !step.m_sElement.empty() ? middleOfShown(step.m_sElement)
+                      : step.m_sBtnName.empty()
                           ? Modules::tell(step.m_sGetPosFunc, dataOf(step))
                           : Modules::tell("CellMainMenu:getPositionByKeyOut", step.m_sBtnName);
   if (!place.isTable()) return {};
@@ -158,10 +186,14 @@ void CellTeach::onTick() {
 bool CellTeach::onTouch(std::string_view event, double x, double y) {
   if (event != "began") return false;
   if (isInTapArea(root().convertToNodeSpaceAuto({x, y}))) {
-    // The window that the tap opens goes on with the chain.
-    if (m_step->m_sNextStep.empty()) end();
+    // Mostly the window that the tap opens goes on with the chain.
+    if (m_step->m_sNextStep.empty() || m_step->m_bGoesOnByTap)
+      next();
+    else if (++m_taps == mostTaps && !isLock())
+      end();
     return false;
   }
+  if (!m_target && Util::getClockTime() - m_canTapAt > maskWithoutTarget) return false;
   const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
   return !weak || m_step->m_bKeep || GlobalData.m_tTeach.m_bKeep;
 }
@@ -175,7 +207,8 @@ bool CellTeach::isInTapArea(Point own) const {
 
 // ---- the look
 
-/// The finger keeps the distance to the target that the step gives it, wherever the target is.
+/// The finger keeps the distance to the target that the step gives it, and comes from the other side where it
+/// would leave the screen.
 void CellTeach::draw() {
   const TeachStep& step = *m_step;
   const Size screen = Director::windowSize();
@@ -183,30 +216,45 @@ void CellTeach::draw() {
   show("conTip", m_target && !step.m_sTextTip.empty());
   if (m_hole) m_hole->setVisible(m_target.has_value());
   if (!m_target) return;
-  const Point finger = *m_target + Point{(step.m_nArmaturePositionX - step.m_nPassPositionX) * screen.w,
-                                         (step.m_nArmaturePositionY - step.m_nPassPositionY) * screen.h};
   if (m_hole)
     m_hole->setPosition(child("conDark").convertToNodeSpaceAuto(root().convertToWorldSpace(*m_target)));
   HXUIElement& hand = child("imgFinger");
-  hand.setPosition(finger);
-  hand.setScaleX(step.m_nArmatureScaleX);
-  hand.setScaleY(step.m_nArmatureScaleY);
-  if (!step.m_sTextTip.empty()) placeTip(step.m_bArmature ? finger : *m_target);
+  const double reach = hand.getContentSize().w / 2;
+  const Point away{(step.m_nArmaturePositionX - step.m_nPassPositionX) * screen.w,
+                   (step.m_nArmaturePositionY - step.m_nPassPositionY) * screen.h};
+  const Point corner = visibleCorners().first;
+  const Point side{m_target->x + away.x - reach < corner.x ? -1.0 : 1,
+                   m_target->y + away.y - reach < corner.y ? -1.0 : 1};
+  hand.setPosition(*m_target + Point{away.x * side.x, away.y * side.y});
+  hand.setScaleX(step.m_nArmatureScaleX * side.x);
+  hand.setScaleY(step.m_nArmatureScaleY * side.y);
+  if (!step.m_sTextTip.empty())
+    placeTip(step.m_bArmature ? std::abs(away.y) + reach : 0, away.y * side.y < 0);
 }
 
-/// Below the finger, or above it near the lower edge.
-void CellTeach::placeTip(Point finger) {
-  constexpr double margin = 20, distance = 90;
-  const Size screen = Director::windowSize();
+std::pair<Point, Point> CellTeach::visibleCorners() const {
+  const Rect seen = Director::visiblePart();
+  return {root().convertToNodeSpaceAuto({seen.x, seen.y}),
+          root().convertToNodeSpaceAuto({seen.x + seen.w, seen.y + seen.h})};
+}
+
+/// The bubble keeps clear of the tap area and the finger, on the side towards the screen's middle, and within
+/// the screen.
+void CellTeach::placeTip(double fingerReach, bool isFingerBelow) {
+  constexpr double margin = 12, padding = 50;
+  const auto [low, high] = visibleCorners();
   setText("txtTip", m_step->m_sTextTip);
   HXUIElement& tip = child("conTip");
-  const double width = child("txtTip").getContentSize().w + 50;
-  tip.setContentSize({width, tip.getContentSize().h});
-  child("txtTip").setRelativePosition({0.5, 0.5});
-  child("imgTip").setContentSize(tip.getContentSize());
-  child("imgTip").setRelativePosition({0.5, 0.5});
-  const double x = std::clamp(finger.x, width / 2 + margin, screen.w - width / 2 - margin);
-  tip.setPosition(x, finger.y + (finger.y > 2 * distance ? -distance : distance));
+  const Size size{child("txtTip").getContentSize().w + padding, tip.getContentSize().h};
+  tip.setContentSize(size);
+  child("imgTip").setContentSize(size);
+  for (auto part : {"txtTip", "imgTip"}) child(part).setRelativePosition({0.5, 0.5});
+
+  const bool isBelow = m_target->y > (low.y + high.y) / 2;
+  const double taken = std::max(m_step->m_nPassSizeY / 2, isBelow == isFingerBelow ? fingerReach : 0);
+  const double distance = taken + margin + size.h / 2, edge = margin + size.w / 2;
+  tip.setPosition(std::max(low.x + edge, std::min(m_target->x, high.x - edge)),
+                  m_target->y + (isBelow ? -distance : distance));
 }
 
 void CellTeach::darken() {

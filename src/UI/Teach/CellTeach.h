@@ -18,6 +18,12 @@ class CellTeach : public View {
   /// What the step was about has happened. Windows call it when they open, whether a tutorial runs or not.
   static void nextTeach();
   static void closeTeach();
+  /// The middle of an element as an anchor gives it: {x, y} in fractions of the screen.
+  static Value middleOf(const HXUIElement& element);
+  /// The name of the running step; empty when there is none.
+  static std::string currentStep();
+  /// Where on the screen the finger asks for a tap now.
+  static std::optional<Point> pointedAt();
   /// Reads the steps, so that the first one doesn't wait for them.
   static void parseXMLData();
 
@@ -41,13 +47,16 @@ class CellTeach : public View {
   bool onTouch(std::string_view event, double x, double y);
   bool isInTapArea(Point own) const;
   void draw();
+  /// The lower left and the upper right corner of the screen, in the overlay's space.
+  std::pair<Point, Point> visibleCorners() const;
   void darken();
-  void placeTip(Point finger);
+  void placeTip(double fingerReach, bool isFingerBelow);
 
   const Value m_data, m_weak;
   const TeachStep* m_step = nullptr;
   Weak<PopUp> m_before;           // lay under the step when it began
   std::optional<Point> m_target;  // where to tap, in the overlay's space
   double m_canTapAt = 0;          // when there was something to tap last
+  int m_taps = 0;                 // on the target, since the step began
   Ref<HXUIElement> m_hole;        // in the dark, where the target is
 };

@@ -21,6 +21,8 @@ const std::map<std::string_view, Member> columns = {
     {"m_bCircle", &TeachStep::m_bCircle},
     {"m_sGetPosFunc", &TeachStep::m_sGetPosFunc},
     {"m_sBtnName", &TeachStep::m_sBtnName},
+    {"m_sElement", &TeachStep::m_sElement},
+    {"m_bGoesOnByTap", &TeachStep::m_bGoesOnByTap},
     {"m_sTextTip", &TeachStep::m_sTextTip},
     {"m_bArmature", &TeachStep::m_bArmature},
     {"m_nArmatureScaleX", &TeachStep::m_nArmatureScaleX},
@@ -36,24 +38,27 @@ const std::map<std::string_view, Member> columns = {
     {"m_bKeep", &TeachStep::m_bKeep},
 };
 
-TeachStep readStep(const std::string& name, const Table& row) {
-  TeachStep step;
-  step.m_sStep = name;
+void takeColumns(const Table& row, TeachStep& step) {
   for (const auto& [key, value] : row) {
     const std::string column = key.toText();
     auto known = columns.find(column);
     if (known != columns.end())
       std::visit([&](auto member) { ServerRows::take(row, column, step.*member); }, known->second);
-    else if (column != "m_sStepDesc")  // only for those who write the file
-      reportError("teach.json: step " + name + " has an unknown column '" + column + "'");
+    else if (column != "m_sStepDesc" && column != "look")
+      reportError("teach.json: step " + step.m_sStep + " has an unknown column '" + column + "'");
   }
-  return step;
 }
 
 teachData::Steps readSteps() {
   teachData::Steps steps;
   const Value file = parseJson(HXFileUtil::getFileContent("teach.json").value_or(""));
-  for (const auto& [name, row] : file.table()) steps[name.toText()] = readStep(name.toText(), row.table());
+  for (const auto& [name, row] : file.table()) {
+    if (name == "looks") continue;
+    TeachStep& step = steps[name.toText()];
+    step.m_sStep = name.toText();
+    if (!row["look"].isNil()) takeColumns(file["looks"][row["look"]].table(), step);
+    takeColumns(row.table(), step);
+  }
   return steps;
 }
 

@@ -15,6 +15,7 @@ struct TeachStep {
   bool m_bCircle = false;
   std::string m_sGetPosFunc;  // "WndShop.getBuyPos" gives the place as long as it is there
   std::string m_sBtnName;     // or the main menu's button of that feature does
+  std::string m_sElement;     // or the first element of a window that shows under this name
 
   // How it is shown.
   std::string m_sTextTip;
@@ -28,9 +29,10 @@ struct TeachStep {
 
   // What it asks of the player.
   std::string
-      m_sSkipFunc;       // "WndShop.isBought" gives true when the step isn't needed, or the name of another
-  bool m_bWeak = false;  // he may do something else
-  bool m_bKeep = false;  // but not yet
+      m_sSkipFunc;  // "WndShop.isBought" gives true when the step isn't needed, or the name of another
+  bool m_bGoesOnByTap = false;  // the tap leads to the next step; no window says so
+  bool m_bWeak = false;         // he may do something else
+  bool m_bKeep = false;         // but not yet
 };
 
 namespace teachData {

@@ -5,10 +5,9 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "UI/Player/WndPlayerInformation.h"
-#include "UI/Task/HeldTasks.h"
+#include "UI/Task/TaskGuide.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Task/WndTaskList.h"
 #include "core/registry.h"
@@ -44,15 +43,15 @@ void CellHeadAndTaskBtn::drawHead() {
 }
 
 void CellHeadAndTaskBtn::drawTasks() {
-  const Record* main = HeldTasks::main();
+  const Record* main = TaskProcess::mainTask();
   setText("txtName", main ? main->get("TaskName") : Value(LangMgr::get("TEXT_TASK_NONE")));
-  setText("txtTarget", main ? HeldTasks::nextTarget(*main) : "");
-  show("imgFinished", main && HeldTasks::isFinished(*main));
-  const Record* goal = HeldTasks::goal();
+  setText("txtTarget", main ? TaskProcess::nextTargetText(*main) : "");
+  show("imgFinished", main && TaskProcess::isFinished(*main));
+  const Record* goal = TaskProcess::goalTask();
   show("conGoal", goal);
   if (!goal) return;
   setText("txtGoal", goal->get("TaskName"));
-  show("imgGoalFinished", HeldTasks::isFinished(*goal));
+  show("imgGoalFinished", TaskProcess::isFinished(*goal));
 }
 
 void CellHeadAndTaskBtn::onHead() { WndPlayerInformation::openPlayInfoWnd(); }
@@ -60,13 +59,13 @@ void CellHeadAndTaskBtn::onHead() { WndPlayerInformation::openPlayInfoWnd(); }
 /// A goal that has been reached comes first.
 void CellHeadAndTaskBtn::onMainTask() {
   AudioMgr::playClick();
-  if (Modules::tell("TaskProcess:isNeedGetGuildTask").truthy()) return onCurGuildTask();
-  if (Record* main = HeldTasks::main()) return HeldTasks::follow(*main);
+  if (TaskProcess::isNeedGetGuildTask()) return onCurGuildTask();
+  if (Record* main = TaskProcess::mainTask()) return TaskProcess::doTask(main);
   WndTaskList::openWnd();
 }
 
 void CellHeadAndTaskBtn::onCurGuildTask() {
-  if (!WndTaskGuide::isExist() && HeldTasks::goal()) WndTaskGuide::open();
+  if (!WndTaskGuide::isExist() && TaskProcess::goalTask()) WndTaskGuide::open();
 }
 
 Value CellHeadAndTaskBtn::getBtnMainPos() {

@@ -217,6 +217,10 @@ Value CellMainMenu::chkKeyIsChg(std::string_view key) {
   return plain.empty() ? nil : Value(plain);
 }
 
+bool CellMainMenu::hasPlaceFor(std::string_view key) {
+  return std::ranges::count(features, key, &MenuFeature::key) > 0;
+}
+
 Value CellMainMenu::getPositionByKeyOut(std::string_view key) {
   const CellMenuButton* button = shown ? shown->buttonOf(key) : nullptr;
   return button ? Util::getElementPos(&button->root()) : nil;

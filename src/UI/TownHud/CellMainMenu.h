@@ -45,6 +45,8 @@ class CellMainMenu : public View {
   static void openNewMenu(const Table& what);
   /// The key of a feature that a task opens, or nil. "<RE>" in it asks to tell of it again.
   static Value chkKeyIsChg(std::string_view key);
+  /// Whether the feature gets a button once it is open.
+  static bool hasPlaceFor(std::string_view key);
   /// Where the feature's button is, {x, y} in fractions of the screen, or nil.
   static Value getPositionByKeyOut(std::string_view key);
 

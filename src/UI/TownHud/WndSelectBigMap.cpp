@@ -17,11 +17,25 @@ SCP_METHODS(WndSelectBigMap)
 SCP_METHODS(CellSelectBigMap, onTravel)
 
 namespace {
-OFFER(WndSelectBigMap, openWnd, isExist)
+OFFER(WndSelectBigMap, openWnd, isExist, getTownPos)
+
+std::string nameOfTown(const Value& sceneId) { return "town" + sceneId.toText(); }
+
+/// Whether a task leads to somebody in that town.
+bool isGuidedTo(const Value& sceneId) {
+  const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
+  return GlobalData.m_bTaskGuide && guide && guide->has("sNPCID") && guide->get("nChapterId") == sceneId;
 }
+}  // namespace
 
 void WndSelectBigMap::openWnd() {
   if (!isExist()) open();
+}
+
+Value WndSelectBigMap::getTownPos(int sceneId) {
+  const WndSelectBigMap* map = instance();
+  const HXUIElement* town = map ? map->root().getChildElement(nameOfTown(sceneId)) : nullptr;
+  return town ? Util::getElementPos(town->getChildElement("imgTown_CellSelectBigMap")) : nil;
 }
 
 void WndSelectBigMap::onOpen() {
@@ -55,6 +69,8 @@ void CellSelectBigMap::updateUICell() {
   picture.setGrayRender(!missing.empty());
   setText("txtName", record().get("ChapterName"));
   setText("txtState", isHere() ? LangMgr::get("TEXT_TOWN_HERE") : missing);
+  show("conGuided", isGuidedTo(record().get("ScenesId")));
+  child("conTown").setName(nameOfTown(record().get("ScenesId")));
 }
 
 void CellSelectBigMap::onTravel() {

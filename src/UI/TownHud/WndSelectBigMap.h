@@ -8,6 +8,8 @@ class WndSelectBigMap : public PopUp {
 
  public:
   static void openWnd();
+  /// For tutorial steps: where that town shows, or nil.
+  static Value getTownPos(int sceneId);
 
  private:
   void onOpen() override;

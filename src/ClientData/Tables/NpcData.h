@@ -1,0 +1,12 @@
+// The people of the towns, by the numbers that tasks know them by.
+#pragma once
+
+#include <string>
+
+namespace BattleUtil {
+struct NpcData {
+  std::string name, headImg, bodyImg;
+};
+/// The name and pictures of the template with this NpcID, which are the same in all towns; empty without one.
+NpcData getNpcDataByScene(int npcId);
+}  // namespace BattleUtil

@@ -1,0 +1,85 @@
+#include "tests/support/follower.h"
+
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/World.h"
+#include "UI/Talk/WndTalking.h"
+#include "UI/Teach/CellTeach.h"
+#include "server/TaskBook.h"
+
+namespace {
+Window* topWindow() {
+  Window* top = nullptr;
+  for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
+    if (auto* window = boundTo<Window>(element.get());
+        window && element->getVisible() && window->className() != "WndShowAutoTip")
+      top = window;
+  return top;
+}
+}  // namespace
+
+bool Follower::hasDone(int taskId) { return TaskBook(role()).isDone(*TaskBook::find(taskId)); }
+
+bool Follower::playUntil(const std::function<bool()>& holds, int mostMoves) {
+  for (int moves = 0; moves < mostMoves && !holds() && !testing::Test::HasFailure(); ++moves) {
+    move();
+    run(0.6);
+  }
+  return holds();
+}
+
+bool Follower::followSteps() {
+  constexpr int mostWaits = 20;  // fewer than a step waits for its target
+  for (int waits = 0; waits < mostWaits && GlobalData.m_tTeach.m_bTeach; run(0.6))
+    waits = tapPointedAt() ? 0 : waits + 1;
+  return !GlobalData.m_tTeach.m_bTeach;
+}
+
+void Follower::move() {
+  if (WndTalking::isExist()) return void(Driver::tap("txtTalk_WndTalking"));
+  if (isInBattle()) return moveInBattle();
+  if (GlobalData.m_tTeach.m_bTeach) run(0.5);  // a window that has just opened builds its rows
+  if (!isInTown() || tapPointedAt()) return;
+  if (GlobalData.m_tTeach.m_bTeach && !PopUp::top()) return;
+  if (topWindow()) return answerWindow();
+  const Point before = world().role->m_position;
+  run(0.1);
+  if (isInTown() && world().role->m_position == before && !topWindow() && !WndTalking::isExist())
+    Driver::tap("conMain_CellHeadAndTaskBtn");
+}
+
+void Follower::moveInBattle() {
+  if (!world().isBattleEnd()) return end(End::Won);
+  if (PopUp* popUp = PopUp::top()) return popUp->onClose();
+  Driver::tap("btnBackTown_" + awaitResult());
+}
+
+bool Follower::tapPointedAt() {
+  const std::optional<Point> target = CellTeach::pointedAt();
+  if (!target) return false;
+  if (tappedSteps.insert(CellTeach::currentStep()).second) picture("step_" + CellTeach::currentStep());
+  Driver::tap(*target);
+  return true;
+}
+
+void Follower::answerWindow() {
+  Window& window = *topWindow();
+  const std::string_view name = window.className();
+  if (name == "WndSection") return tapBeside("conTaskGuide_CellPointList");
+  if (name == "WndSelectBigMap") return tapBeside("conGuided_CellSelectBigMap");
+  if (name == "WndPointDetail") return tap("btn_BattleNow_WndPointDetail");
+  if (name == "WndCallFriendIntoBattle") return tap("btnAlone_WndCallFriendIntoBattle");
+  if (name == "WndShowTip") return tap("btnLeft_WndShowTip");  // he fights though he is told to grow first
+  if (name == "WndTaskGuide" && TaskProcess::isFinished(*TaskProcess::goalTask()))
+    return tap("btnGo_WndTaskGuide");
+  window.onClose();
+}
+
+/// Taps the stage or town that bears this mark, once it shows.
+void Follower::tapBeside(std::string_view mark) {
+  run(0.5);
+  const auto marks = shown(mark);
+  if (marks.empty()) return;
+  const Value middle = CellTeach::middleOf(*marks.front()->getParentElement());
+  const Size screen = Director::windowSize();
+  Driver::tap(Point{middle[1].number() * screen.w, middle[2].number() * screen.h});
+}
