@@ -138,24 +138,24 @@ void seconds(double count) {
 TEST(SaveQueue, WritesOneFileASecondWithWhatTheTableHoldsThen) {
   auto settings = table({{"volume", 1}});
   GlobalFunc::writeFile(settings, "LocalPushInfo");
-  GlobalFunc::writeFile(table({{"id", 7}}), "LastPayInfo");
+  GlobalFunc::writeFile(table({{"id", 7}}), "MineEnemyFile");
   settings->set("volume", 2);
   EXPECT_TRUE(GlobalFunc::readFile("LocalPushInfo").isNil());
   seconds(1.2);
   EXPECT_EQ(GlobalFunc::readFile("LocalPushInfo")["volume"].integer(), 2);
-  EXPECT_FALSE(isStored("LastPayInfo"));
+  EXPECT_FALSE(isStored("MineEnemyFile"));
   seconds(1);
-  EXPECT_EQ(GlobalFunc::readFile("LastPayInfo")["id"].integer(), 7);
+  EXPECT_EQ(GlobalFunc::readFile("MineEnemyFile")["id"].integer(), 7);
 
   EXPECT_TRUE(GlobalFunc::delFile("LocalPushInfo"));
   EXPECT_FALSE(GlobalFunc::delFile("LocalPushInfo"));
 }
 
 TEST(SaveQueue, NothingIsLostWhenTheGameLeavesTheScreen) {
-  for (const char* type : {"LocalPushInfo", "LastPayInfo", "ChatInfo"})
+  for (const char* type : {"LocalPushInfo", "MineEnemyFile", "ChatInfo"})
     GlobalFunc::writeFile(table({{"id", 7}}), type);
   GlobalFunc::applicationInBackGround(true);
-  for (const char* type : {"LocalPushInfo", "LastPayInfo", "ChatInfo"}) EXPECT_TRUE(isStored(type)) << type;
+  for (const char* type : {"LocalPushInfo", "MineEnemyFile", "ChatInfo"}) EXPECT_TRUE(isStored(type)) << type;
   GlobalFunc::writeFile(table({{"id", 8}}), "LocalPushInfo");
   seconds(1.2);
   EXPECT_EQ(GlobalFunc::readFile("LocalPushInfo")["id"].integer(), 8);
@@ -165,10 +165,10 @@ TEST(SaveQueue, AFailedWriteDoesNotHoldUpTheOthers) {
   static std::vector<std::string> errors;
   setErrorHook([](const std::string& text) { errors.push_back(text); });
   GlobalFunc::writeFile(callback([] {}), "LocalPushInfo");
-  GlobalFunc::writeFile(table({{"id", 7}}), "LastPayInfo");
+  GlobalFunc::writeFile(table({{"id", 7}}), "MineEnemyFile");
   seconds(3);
   EXPECT_EQ(errors.size(), 1);
-  EXPECT_TRUE(isStored("LastPayInfo"));
+  EXPECT_TRUE(isStored("MineEnemyFile"));
   GlobalFunc::writeFile(table(), "LocalPushInfo");
   seconds(2);
   EXPECT_TRUE(isStored("LocalPushInfo"));

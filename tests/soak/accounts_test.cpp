@@ -5,6 +5,7 @@
 #include <cstring>
 #include <fstream>
 
+#include "platform/device/bridges.h"
 #include "tests/support/play.h"
 #include "tests/support/server.h"
 #include "tests/support/windows.h"
@@ -78,6 +79,7 @@ TEST(Accounts, TheSecondFindsNothingOfTheFirst) {
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown(); }, 20));
   play.run(60);  // files are written one a second
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerName"), Value("bert"));
+  Bridge::reset();  // what outside SDKs were told is theirs
   EXPECT_EQ(countMarks(), 0);
 }
 }  // namespace
