@@ -137,7 +137,7 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
   }
   memory_.save();  // what is confirmed is kept
   for (const auto& [message, early] : std::exchange(visitor.ahead, {})) send(visitor, message, early);
-  if (replyId) send(visitor, *replyId, reply);
+  if (replyId && reply) send(visitor, *replyId, reply);  // null: another message has answered
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
 }
 

@@ -12,6 +12,7 @@
 #include "platform/io/settings.h"
 #include "server/LocalData.h"
 #include "server/PracticeServer.h"
+#include "server/Testers.h"
 
 namespace {
 
@@ -19,11 +20,14 @@ constexpr const char* help = R"(Plays the game's servers for a client on this ma
 
   --port N       HTTP port instead of the one in data/settings.json
   --data FOLDER  keeps accounts and roles there instead of in "save"
+  --tester NAME  only marks the roles of that name, in that folder, as testers
   --ship-tables  only makes the copies of the tables that ship with the game, in that folder
   --help         prints this
 
 A port that is taken is replaced by a free one.
 )";
+
+constexpr const char* playersFile = "players.json";
 
 volatile std::sig_atomic_t stopped = 0;
 
@@ -36,7 +40,7 @@ int run(int port, const std::string& folder) {
   if (!port) port = Settings::get("practiceHttpPort").integerOr(0);
   PracticeServer server({.httpPort = port,
                          .gamePort = Settings::get("practiceGamePort").integerOr(0),
-                         .file = "players.json",
+                         .file = playersFile,
                          .keepsRequests = false});
   if (port && server.httpPort() != port) std::printf("port %d is taken\n", port);
   std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
@@ -45,6 +49,20 @@ int run(int port, const std::string& folder) {
     server.pump();
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
+  return 0;
+}
+
+int markTester(std::string_view name, const std::string& folder) {
+  KEngine::setPaths(std::filesystem::absolute(folder).string() + "/", GAME_DATA);
+  Memory memory(playersFile);
+  int marked = 0;
+  for (const Value& role : memory.roles().items()) {
+    if (role["sPlayerName"] != name) continue;
+    Testers::mark(role.table());
+    ++marked;
+  }
+  check(marked > 0, "there is no role of that name");
+  memory.save();
   return 0;
 }
 
@@ -65,7 +83,7 @@ int shipTables(const std::filesystem::path& folder) {
 int main(int argc, char** argv) {
   int port = 0;
   bool tablesOnly = false;
-  std::string folder = "save";
+  std::string folder = "save", tester;
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
     const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
@@ -73,6 +91,9 @@ int main(int argc, char** argv) {
       ++i;
     } else if (option == "--data" && value) {
       folder = value;
+      ++i;
+    } else if (option == "--tester" && value) {
+      tester = value;
       ++i;
     } else if (option == "--ship-tables") {
       tablesOnly = true;
@@ -86,6 +107,7 @@ int main(int argc, char** argv) {
   std::signal(SIGINT, [](int) { stopped = 1; });
   std::signal(SIGTERM, [](int) { stopped = 1; });
   try {
+    if (!tester.empty()) return markTester(tester, folder);
     return tablesOnly ? shipTables(std::filesystem::absolute(folder)) : run(port, folder);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "error: %s\n", error.what());

@@ -9,6 +9,7 @@
 #include "server/Features.h"
 #include "server/MonthCards.h"
 #include "server/OtherPlayers.h"
+#include "server/Outfits.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
 
@@ -305,8 +306,12 @@ Ref<Table> claim(Visitor& visitor, const Table& request) {
   refuse("不能领取");
 }
 
+/// The fashion event has a window of its own, and no tab.
+bool hasTab(const Table& activity) { return activity["menu"] != "Fashion"; }
+
 bool canClaim(Visitor& visitor, const Table& activity) {
   Table& role = *visitor.role;
+  if (!hasTab(activity)) return Outfits::canActivateAny(role);
   auto anyRow = [&](auto test) { return std::ranges::any_of(activity["rows"].table().items(), test); };
   switch (activity["type"].integer()) {
     case MONTH:
@@ -324,9 +329,6 @@ bool canClaim(Visitor& visitor, const Table& activity) {
   }
   return false;
 }
-
-/// The fashion event has a window of its own, and no tab.
-bool hasTab(const Value& activity) { return activity["menu"] != "Fashion"; }
 
 Ref<Table> listRow(Visitor& visitor, const Table& activity) {
   enum { notOpened, notCollected, collected };
@@ -354,7 +356,7 @@ Ref<Table> listRow(Visitor& visitor, const Table& activity) {
 Ref<Table> activityList(Visitor& visitor, const Table&) {
   auto rows = list();
   for (const Value& activity : activities().items())
-    if (hasTab(activity)) rows->append(listRow(visitor, activity.table()));
+    if (hasTab(activity.table())) rows->append(listRow(visitor, activity.table()));
   return table({{"activities", rows}});
 }
 
@@ -365,7 +367,7 @@ Table& toldDots(Table& role) { return Roles::part(role, "activityDots"); }
 Ref<Table> dots(Visitor& visitor, bool ofTabsOnly) {
   auto ids = list(), claimable = list();
   for (const Value& activity : activities().items()) {
-    if (ofTabsOnly && !hasTab(activity)) continue;
+    if (ofTabsOnly && !hasTab(activity.table())) continue;
     const bool isSet = canClaim(visitor, activity.table());
     toldDots(*visitor.role).set(key(activity["id"]), isSet);
     ids->append(activity["id"]);
@@ -392,7 +394,8 @@ void watchDots(Visitor& visitor) {
   bool hasOneGone = false;
   for (const Value& activity : activities().items()) {
     const std::string id = key(activity["id"]);
-    if (!hasTab(activity) || !told.has(id) || told[id] == canClaim(visitor, activity.table())) continue;
+    if (!hasTab(activity.table()) || !told.has(id) || told[id] == canClaim(visitor, activity.table()))
+      continue;
     if (told[id].truthy()) {
       hasOneGone = true;
     } else {

@@ -1,12 +1,16 @@
 // Outfits and mounts. An outfit that has been activated, which wearing it does too, makes its owner stronger
 // for good. A mount advances by chance, and for certain once enough tries have blessed it.
+#include <algorithm>
+
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
+#include "server/Deeds.h"
 #include "server/Growth.h"
 #include "server/Items.h"
+#include "server/Outfits.h"
 #include "server/Roles.h"
 
 namespace {
@@ -17,9 +21,19 @@ namespace Type = GlobalDefine::ItemType;
 
 enum Status { NotObtained = 1, Obtained, Activated, Worn };
 
-Status statusOf(Table& role, const Value& id) {
+bool isForVips(const Value& earned) { return earned.isTable() && earned.table().has("vipLevel"); }
+
+/// Some outfits are "earned" by a VIP level or by deeds. They come into the bag when they are activated.
+bool hasEarned(Table& role, const Value& earned) {
+  if (earned.isNil()) return false;
+  if (earned["deed"].isText()) return Deeds::total(role, earned["deed"].text()) >= earned["need"].integer();
+  return role["nPlayerVipLevel"].integerOr(0) >= earned["vipLevel"].integer();
+}
+
+Status statusOf(Table& role, const Table& kind) {
+  const Value& id = kind["id"];
   if (rowWhere(Bag::worn(role), "id", id)) return Worn;
-  if (!Bag::countOf(role, id)) return NotObtained;
+  if (!Bag::countOf(role, id)) return hasEarned(role, kind["earned"]) ? Obtained : NotObtained;
   return Roles::part(role, "outfits").has(id.toText()) ? Activated : Obtained;
 }
 
@@ -36,7 +50,8 @@ Ref<Table> outfitList(Visitor& visitor, const Table&) {
   for (const Value& kind : Items::kinds().items()) {
     if (kind["type"] != Type::DRESSED) continue;
     outfits->append(kind);
-    rows->append(table({{"nStatus", statusOf(*visitor.role, kind["id"])}, {"bIsVipActivation", false}}));
+    rows->append(table({{"nStatus", statusOf(*visitor.role, kind.table())},
+                        {"bIsVipActivation", isForVips(kind["earned"])}}));
   }
   reply->set("items", outfits);
   reply->set("rows", rows);
@@ -46,8 +61,10 @@ Ref<Table> outfitList(Visitor& visitor, const Table&) {
 Ref<Table> activate(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Value& id = request["nItemId"];
-  if (statusOf(role, id) != Obtained || Items::ofKind(id)->get("type") != Type::DRESSED)
+  const Table* kind = rowWhere(Items::kinds(), "id", id);
+  if (!kind || kind->get("type") != Type::DRESSED || statusOf(role, *kind) != Obtained)
     refuse("该时装不能激活");
+  if (!Bag::countOf(role, id)) Roles::addItem(role, id.integer(), 1);
   Roles::part(role, "outfits").set(id.toText(), true);
   Roles::tell(visitor);
   return totalsOf(role);
@@ -123,6 +140,12 @@ const Answers answers = {{PLAYER_GetFashionList, outfitList},
                          {PLAYER_AdvancedHorse, advanceMount}};
 
 }  // namespace
+
+bool Outfits::canActivateAny(Table& role) {
+  return std::ranges::any_of(Items::kinds().items(), [&](const Value& kind) {
+    return kind["type"] == Type::DRESSED && statusOf(role, kind.table()) == Obtained;
+  });
+}
 
 void Growth::addOutfits(Table& role, Bonus& bonus) {
   for (auto [id, activated] : Roles::part(role, "outfits"))

@@ -5,6 +5,7 @@
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/PassType.h"
 #include "server/Battles.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
@@ -14,6 +15,7 @@
 #include "server/OtherPlayers.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
+#include "server/Testers.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -60,21 +62,15 @@ void openNext(Visitor& visitor, const Campaign& campaign, const Table& passed, b
   visitor.push(POINTS_SendPointsInfoOk, news);
 }
 
-Ref<Table> passPoints(Visitor& visitor, const Table& request) {
+/// Notes a victory that has met these conditions, pays for it and gives its settlement.
+Ref<Table> settle(Visitor& visitor, Campaign& campaign, const Table& stage, const Ref<Table>& met,
+                  const Table& loot, bool tellsNext) {
   Table& role = *visitor.role;
-  Campaign campaign(role);
-  const Value battle = Battles::win(role, "stage", request["nPointsId"]);
-  if (request["nFriendId"] != 0 && request["nFriendId"] == battle["helper"]) OtherPlayers::countAssist(role);
-
-  const Table& stage = campaign.stage(request["nPointsId"]);
   const int experience = experienceOf(stage, campaign.stars(stage) == 0);
-  const Ref<Table> met = campaign.conditionsMet(request);
   const int stars = campaign.noteVictory(stage, met);
-  const Ref<Table> items = Roles::give(
-      role,
-      *Battles::pickedUp(stage["drops"].table(), request["vnItemId"].table(), request["vnItemNum"].table()));
+  const Ref<Table> items = Roles::give(role, loot);
   Ref<Table> reply = Roles::reward(visitor, goldOf(stage), experience);
-  openNext(visitor, campaign, stage, request["bIsSend"].truthy());
+  openNext(visitor, campaign, stage, tellsNext);
   Battles::addStamina(*reply, role);
   reply->set("nStar", stars);
   reply->set("sPointsName", stage["name"]);
@@ -83,6 +79,19 @@ Ref<Table> passPoints(Visitor& visitor, const Table& request) {
   reply->set("nFriendCheerCount", OtherPlayers::assistsLeft(role));
   reply->set("items", items);
   return reply;
+}
+
+Ref<Table> passPoints(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  Campaign campaign(role);
+  const Value battle = Battles::win(role, "stage", request["nPointsId"]);
+  if (request["nFriendId"] != 0 && request["nFriendId"] == battle["helper"]) OtherPlayers::countAssist(role);
+
+  const Table& stage = campaign.stage(request["nPointsId"]);
+  const Ref<Table> loot =
+      Battles::pickedUp(stage["drops"].table(), request["vnItemId"].table(), request["vnItemNum"].table());
+  return settle(visitor, campaign, stage, campaign.conditionsMet(request), *loot,
+                request["bIsSend"].truthy());
 }
 
 Ref<Table> failPoints(Visitor& visitor, const Table&) {
@@ -95,6 +104,37 @@ Ref<Table> newTeaching(Visitor& visitor, const Table&) {
   const bool first = visitor.role->get("bIsNew").truthy();
   visitor.role->set("bIsNew", false);
   return Roles::reward(visitor, first ? 500 : 0, first ? 50 : 0);
+}
+
+// ---- testers
+
+/// 0 for a defeat. By power, the recommended combat power wins all stars and less loses.
+int starsWanted(const Table& role, const Table& stage, int passType) {
+  if (passType < PassType::byPower || passType > PassType::defeat) refuse("没有这种结算方式");
+  if (passType == PassType::byPower)
+    return role["nCombat"].integer() >= Campaign::suggestedCombat(stage) ? Campaign::topStars : 0;
+  return passType == PassType::defeat ? 0 : passType - PassType::oneStar + 1;
+}
+
+/// Costs and pays as the battle would. A victory is answered by its settlement alone.
+Ref<Table> quickPass(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
+  Testers::check(role);
+  Campaign campaign(role);
+  const Table& stage = campaign.playable(request["nPointsId"]);
+  const int stars = starsWanted(role, stage, request["nPassType"].integer());
+  campaign.spendRuns(stage, 1);
+  Deeds::note(role, "fought stage");
+  if (stars == 0) return Roles::mobility(role);
+  Deeds::noteVictory(role, "stage", stage["id"]);
+  const Ref<Table> met = list({true, stars > 1, stars > 2});
+  visitor.ahead.push_back(
+      {POINTS_PassPointsOk, settle(visitor, campaign, stage, met, stage["drops"].table(), true)});
+  return nullptr;
+}
+
+void tellTester(Visitor& visitor, Table&) {
+  if (Testers::isOne(*visitor.role)) visitor.push(POINTS_SendRunChart, table({{"bIsOpen", true}}));
 }
 
 // ---- sweeps
@@ -155,7 +195,8 @@ void addEliteTries(Visitor& visitor, int, const Value& eliteId) {
       Battles::addTries(*visitor.role, elite["id"], Campaign::triesPerDay);
 }
 
-const Feature stages({.singles = {{VipProcess::ShopItem::StageTries, renewTries},
+const Feature stages({.status = tellTester,
+                      .singles = {{VipProcess::ShopItem::StageTries, renewTries},
                                   {VipProcess::ShopItem::EliteTries, addEliteTries}}});
 
 const Answers answers = {
@@ -164,6 +205,7 @@ const Answers answers = {
     {POINTS_FailPoints, failPoints},
     {POINTS_SendNewTeaching, newTeaching},
     {POINTS_RaidsPoints, raidPoints},
+    {POINTS_QuickPassPoints, quickPass},
 };
 
 }  // namespace

@@ -17,10 +17,6 @@ namespace {
 /// Modules, or single functions of them, with what will bring them.
 const std::map<std::string, const char*> stillToCome = {
     {"ChatProcess", "chat"},
-    {"WndBadgeInfo", "badges"},
-    {"WndDebugQuickGmElite", "tools of testers"},
-    {"WndDebugQuickGmNormal", "tools of testers"},
-    {"WndFashionSuit", "fashion"},
 };
 
 /// The names in a line of code, but for those that only tell a reader what goes on.

@@ -444,7 +444,7 @@ TEST(Growth, OutfitWingsAndMountShowInTownAndTheMountSpeedsHimUp) {
   for (int id : {10002, 13001})
     player.ask(PLAYER_ChangeEquipment, {{"nShopItemId", id}, {"bIsInherit", false}});
   player.closeBag();
-  EXPECT_EQ(toJson(player.ask(PLAYER_GetFashionList)["vnStatus"]), "[3,4]");
+  EXPECT_EQ(toJson(player.ask(PLAYER_GetFashionList)["vnStatus"]), "[3,4,1,1,1]");
   EXPECT_EQ(attribute("Attack"), plain + 15 + 30);
   EXPECT_EQ(soldier().m_kit.look.body, "ani_chara_girl012");
   EXPECT_TRUE(soldier().m_element->getChildElement("imgWing_1"));

@@ -25,6 +25,7 @@
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Player/WndPlayerInformation.h"
+#include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Teach/CellTownIntroduction.h"
 #include "UI/TownHud/CellChatMessage.h"
@@ -165,24 +166,7 @@ void GameSceneTown::queueFirstWindows() {
   GlobalFuncOrder::startRecord(false);
 }
 
-/// A finished goal task must be handed in before anything else goes on; a forced one is only pointed at.
-void GameSceneTown::queueTaskHints() {
-  auto pointAt = [](bool (*isNeeded)(), const char* step, Callback finished) {
-    if (!isNeeded()) return;
-    GlobalFuncOrder::insertRecord(  // the task button must not lie under a pop-up
-        {.sName = "PopUp", .bStatus = true, .fChkFinish = callback([] { return !PopUp::top(); })});
-    GlobalFuncOrder::insertRecord({.sName = "CellTeach.openWnd",
-                                   .work = callback([=] {
-                                     if (isNeeded()) CellTeach::openWnd(step);
-                                   }),
-                                   .fChkFinish = std::move(finished)});
-    GlobalFuncOrder::startRecord(false);
-    GlobalFuncOrder::chkRecord();
-  };
-  pointAt(TaskProcess::isNeedGetGuildTask, "1-5",
-          callback([] { return !TaskProcess::isNeedGetGuildTask(); }));
-  pointAt(TaskProcess::isNeedGuildTask, "1-1", {});
-}
+void GameSceneTown::queueTaskHints() { TaskProcess::queueTaskHints(); }
 
 void GameSceneTown::onPlay() { MapProcess::sendPlayerMove(MapProcess::Act::enter); }
 

@@ -5,6 +5,7 @@
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Common/WndShowLog.h"
+#include "UI/Debug/SceneAStarMap.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/TownHud/CellChatMessage.h"
 #include "UI/TownHud/CellGoldCount.h"
@@ -12,7 +13,7 @@
 #include "UI/TownHud/CellPlayerExpProg.h"
 #include "core/registry.h"
 
-SCP_METHODS(SceneTest, onIntoTest, onIntoSceneTown, onIntoSceneBattle, onCloseTeach)
+SCP_METHODS(SceneTest, onIntoTest, onIntoSceneTown, onIntoSceneBattle, onIntoAStarMap, onCloseTeach)
 OFFER(SceneTest, createElement)
 
 namespace {
@@ -44,5 +45,7 @@ void SceneTest::onIntoSceneBattle() {
   WndPointDetail::m_nPointsId = 1001;
   StageStart::request(WndPointDetail::m_nSectionId, WndPointDetail::m_nPointsId);
 }
+
+void SceneTest::onIntoAStarMap() { SceneAStarMap::enter(); }
 
 void SceneTest::onCloseTeach() { WndShowLog::openLastErrors(); }

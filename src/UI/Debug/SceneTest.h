@@ -18,5 +18,6 @@ class SceneTest : public View {
   void onIntoTest() { enter(); }
   void onIntoSceneTown();
   void onIntoSceneBattle();
+  void onIntoAStarMap();
   void onCloseTeach();
 };

@@ -8,7 +8,6 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -16,6 +15,7 @@
 #include "Protocol/Stages/EliteStart.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/TextPages.h"
+#include "UI/Debug/QuickGm.h"
 #include "UI/Stages/StageChecks.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Teach/CellTeach.h"
@@ -250,7 +250,7 @@ void WndElite::start() {
                      callback([] { WndUpgradeGuide::onOpenWnd(nil); }));
   if (isInExtraPackage(*elite) && !StageChecks::chkExtraPackage(callback<&WndElite::start>(this))) return;
   if (GlobalFunc::chkQuickGm())
-    Modules::tell("WndDebugQuickGmElite:onOpenWnd", m_nEliteId, callback<&_gotoBattle>());
+    WndDebugQuickGmElite::onOpenWnd(m_nEliteId, callback<&_gotoBattle>());
   else if (m_bIsNeedSuggest)
     StageView::adviseToGrow(LangMgr::format("POINT_SUGGEST_TIPS", elite->get("SuggestCombat")),
                             "POINT_TXT_CONTINUE_BATTLE", callback<&_gotoBattle>());

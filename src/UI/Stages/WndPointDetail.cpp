@@ -5,13 +5,13 @@
 #include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "Protocol/Stages/StageStart.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/TextPages.h"
+#include "UI/Debug/QuickGm.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/CellSectionPage.h"
 #include "UI/Stages/StageChecks.h"
@@ -181,7 +181,7 @@ void WndPointDetail::_onExplain() {
 void WndPointDetail::_onBattleNow() {
   if (!chkClickInterval(1)) return;
   if (GlobalFunc::chkQuickGm())
-    Modules::tell("WndDebugQuickGmNormal:onOpenWnd", m_nSectionId, m_nPointsId, callback<&_gotoBattle>());
+    WndDebugQuickGmNormal::onOpenWnd(m_nSectionId, m_nPointsId, callback<&_gotoBattle>());
   else if (m_bWarns)
     StageView::adviseToGrow(LangMgr::format("POINT_SUGGEST_TIPS", m_nSuggestCombat),
                             "POINT_TXT_CONTINUE_BATTLE", callback<&_gotoBattle>());

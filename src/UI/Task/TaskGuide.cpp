@@ -13,6 +13,7 @@
 #include "Protocol/Stages/MapProcess.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Feature/OpenFeature.h"
+#include "UI/PopUp.h"
 #include "UI/Stages/StageView.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/TownHud/CellMainMenu.h"
@@ -453,4 +454,22 @@ std::string TaskProcess::nextTargetText(const Record& task) {
   const int open = getNotFinishIndex(task).first;
   const Record& target = *Record::from(open > 0 ? targets[open - 1] : targets.back());
   return target.get("TargetText").textOr("") + " " + target.get("TargetValue").textOr("");
+}
+
+/// A finished goal task must be handed in before anything else goes on; a forced one is only pointed at.
+void TaskProcess::queueTaskHints() {
+  auto pointAt = [](bool (*isNeeded)(), const char* step, Callback finished) {
+    if (!isNeeded()) return;
+    GlobalFuncOrder::insertRecord(  // the task button must not lie under a pop-up
+        {.sName = "PopUp", .bStatus = true, .fChkFinish = callback([] { return !PopUp::top(); })});
+    GlobalFuncOrder::insertRecord({.sName = "CellTeach.openWnd",
+                                   .work = callback([=] {
+                                     if (isNeeded()) CellTeach::openWnd(step);
+                                   }),
+                                   .fChkFinish = std::move(finished)});
+    GlobalFuncOrder::startRecord(false);
+    GlobalFuncOrder::chkRecord();
+  };
+  pointAt(isNeedGetGuildTask, "1-5", callback([] { return !isNeedGetGuildTask(); }));
+  pointAt(isNeedGuildTask, "1-1", {});
 }

@@ -23,6 +23,8 @@ std::optional<std::string> doWhat(std::string_view script, int index = 1);
 void doGuide();
 /// Ends a walk and closes all windows.
 void stopGuide();
+/// Queues the tutorial steps that point at the task button, where the player needs them.
+void queueTaskHints();
 /// Tells a pop-up queue when the window of the current guide has been closed.
 Callback getExistCondition();
 

@@ -49,6 +49,26 @@ Body dressed(const Figure& f) {
             .eyes = {120, 220, 255},
             .gun = body.gun,
             .armor = Color{244, 208, 110}};
+  if (f.named("013"))
+    return {.shirt = {92, 128, 68},
+            .trousers = {86, 76, 52},
+            .hat = {62, 150, 92},
+            .head = Head::Band,
+            .gun = body.gun,
+            .cape = Color{52, 92, 56}};
+  if (f.named("014"))
+    return {.shirt = {168, 52, 44},
+            .hat = {120, 124, 136},
+            .head = Head::Horns,
+            .gun = body.gun,
+            .armor = Color{196, 132, 72}};
+  if (f.named("015"))
+    return {.shirt = {44, 48, 84},
+            .hat = {255, 206, 72},
+            .head = Head::Helmet,
+            .gun = body.gun,
+            .armor = Color{255, 206, 72},
+            .cape = Color{112, 60, 168}};
   return body;
 }
 
@@ -122,6 +142,16 @@ SKETCH(face) {
     drawBust(f, body);
   });
   s.canvas.boxOutline(s.box, s.length(0.16), s.length(0.04), s.paint(Palette::amber, 0.8));
+}
+
+/// The bust of the outfit whose number is the picture's word.
+SKETCH(outfit) {
+  const double scale = s.length(1.0 / 60);
+  const auto armature = HXArmature::create(std::string("ani_chara_boy").append(s.words));
+  Figure f(s.canvas, *armature);
+  f.feet = {};
+  f.faces = {0, -1};
+  s.placed(s.at(0.5, 0.06) - Point{0, 56 * scale}, 0, {scale, scale}, [&] { drawBust(f, dressed(f)); });
 }
 
 FIGURE(mount) {

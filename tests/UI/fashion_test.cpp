@@ -1,0 +1,80 @@
+#include "Battle/Player/Role.h"
+#include "UI/AppearanceDress/WndFashionSuit.h"
+#include "UI/Pay/WndPay.h"
+#include "UI/Player/WndPlayerInformation.h"
+#include "tests/support/finger.h"
+#include "tests/support/windows.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+ON_LOAD(addWindows({{"WndFashionSuit", [] { WndFashionSuit::onOpenWnd(); }}});)
+
+constexpr const char *suit = "CellTabConFashionSuit", *action = "btnAction_WndFashionSuit";
+constexpr int nightwalker = 0, ofVips = 4;
+
+std::string bodyInTown() { return Role::current()->m_kit.look.body; }
+HXArmature& preview() {
+  return dynamic_cast<HXArmature&>(*WndFashionSuit::instance()->child("conArmRole").getChildren().front());
+}
+Value statusOf(int row) {
+  return playerRecord("PlayerAppearanceDress").get("AppearanceDressList")[row + 1]["m_nStatus"];
+}
+
+TEST(Fashion, AFingerActivatesWearsAndTakesOffOutfits) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 12);
+    role.set("nPlayerVipLevel", 3);
+  });
+  const std::string plain = bodyInTown();
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewFashion").truthy());
+  player.tapMenu("Fashion");
+  player.tap(action);
+  EXPECT_TRUE(player.textOf("ttfTotalCount_WndFashionSuit").starts_with("攻击+15  防御+0"));
+  player.tap(action);
+  EXPECT_TRUE(bodyInTown().ends_with("011"));
+
+  player.tap(suit, ofVips);
+  EXPECT_TRUE(preview().getArmatureName().ends_with("015_playerinfo"));
+  player.run(3);
+  player.picture("WndFashionSuit");
+  player.tap(action);
+  player.tap(action);
+  EXPECT_EQ(statusOf(nightwalker), 3);
+  EXPECT_EQ(statusOf(ofVips), 4);
+
+  player.logInAgain();
+  EXPECT_TRUE(bodyInTown().ends_with("015"));
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewFashion").truthy());
+  player.tapMenu("Fashion");
+  EXPECT_EQ(player.textOf("ttfSuitName_WndFashionSuit"), "黄金统帅");
+  EXPECT_TRUE(player.textOf("ttfTotalCount_WndFashionSuit").starts_with("攻击+50"));
+  player.tap(action);
+  EXPECT_EQ(statusOf(ofVips), 3);
+  EXPECT_EQ(bodyInTown(), plain);
+  player.tap("conBackBtn");
+  EXPECT_TRUE(WndFashionSuit::isClosed() && WndPlayerInformation::isExist());
+}
+
+TEST(Fashion, AnOutfitThatIsNotOwnedLeadsToWhereItIsGot) {
+  Finger player(3);
+  GlobalData.m_tSysSetUp->set("m_bIsAudit", true);
+  player.tapMenu("Fashion");
+  player.tap(suit, ofVips - 1);
+  player.tap(action);
+  EXPECT_NE(player.textOf("WndShowAutoTip").find("竞技场"), std::string::npos);
+  player.tap(suit, ofVips);
+  EXPECT_EQ(player.textOf("ttfDes_WndFathion"), "达到3后可激活");
+  player.tap(action);
+  EXPECT_TRUE(WndPay::isExist());
+  EXPECT_TRUE(player.server.received(PLAYER_ActivationFashion).empty());
+}
+
+TEST(Fashion, AnEmptyListOffersNothing) {
+  Finger player;
+  player.server.setReply(PLAYER_GetFashionListOk, table({{"vnItemId", list()}, {"vnStatus", list()}}));
+  player.tapMenu("Fashion");
+  EXPECT_TRUE(WndFashionSuit::isExist());
+  EXPECT_FALSE(player.shows(action));
+}
+}  // namespace
