@@ -1,18 +1,7 @@
 #include "server/Arenas.h"
 
 #include "platform/device/clock.h"
-#include "server/Features.h"
-#include "server/Roles.h"
-
-namespace {
-void tellOfPrize(Visitor& visitor) {
-  if (!visitor.role->has("prizeUntold")) return;
-  visitor.role->remove("prizeUntold");
-  Roles::tell(visitor);
-}
-
-const Feature prizes({.watch = tellOfPrize});
-}  // namespace
+#include "server/Mail.h"
 
 const Table& Arenas::prizeOf(const Value& bands, int rank) {
   int band = 1;
@@ -20,10 +9,12 @@ const Table& Arenas::prizeOf(const Value& bands, int rank) {
   return bands[band]["items"].table();
 }
 
-void Arenas::payPrize(Table& role, const Table& items, int times) {
+void Arenas::mailPrize(Table& role, const std::string& arena, int rank, const Table& items, int times) {
+  auto prize = list();
   for (const Value& item : items.items())
-    Roles::addItem(role, item["id"].integer(), item["count"].integer() * times);
-  role.set("prizeUntold", true);
+    prize->append(table({{"id", item["id"]}, {"count", item["count"].integer() * times}}));
+  Mail::send(role, {arena, arena + "排名奖励",
+                    "你在" + arena + "中排名第" + std::to_string(rank) + "，这是你的奖励。", prize});
 }
 
 Ref<Table> Arenas::withLooks(const Table& player, Ref<Table> row) {

@@ -6,8 +6,8 @@
 namespace Arenas {
 /// The items that a rank is paid: those of the first band that reaches down to it.
 const Table& prizeOf(const Value& bands, int rank);
-/// Pays a role that may be away. If it is playing, its client hears of it with its next request.
-void payPrize(Table& role, const Table& items, int times = 1);
+/// Mails the prize of a rank, so many times over, in the name of an arena.
+void mailPrize(Table& role, const std::string& arena, int rank, const Table& items, int times = 1);
 /// Adds a player's look codes to an opponent's row of a reply.
 Ref<Table> withLooks(const Table& player, Ref<Table> row);
 /// Seconds from now until a time of the clock; 0 for one that is past or nil.

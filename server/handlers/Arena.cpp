@@ -74,7 +74,7 @@ void payRanks(PracticeServer& server, int serviceId) {
   const Table& ladder = Roles::part(server.memory().gameServer(serviceId), "ladder");
   for (int rank = 1; rank <= ladder.length(); ++rank)
     if (const Ref<Table> role = server.memory().roleById(ladder[rank]))
-      Arenas::payPrize(*role, Arenas::prizeOf(rule("bands"), rank), prizeMultiple(*role));
+      Arenas::mailPrize(*role, "竞技场", rank, Arenas::prizeOf(rule("bands"), rank), prizeMultiple(*role));
 }
 
 Ref<Table> topList(Visitor& visitor, const Table&) {

@@ -55,7 +55,7 @@ void settle(const Memory& memory) {
     ++rank;
     const Ref<Table> role = memory.roleById(entrant.id);
     if (!role) continue;
-    if (entrant.score > 0) Arenas::payPrize(*role, Arenas::prizeOf(rule("bands"), rank));
+    if (entrant.score > 0) Arenas::mailPrize(*role, "跨服竞技", rank, Arenas::prizeOf(rule("bands"), rank));
     role->remove(mode);
   }
 }

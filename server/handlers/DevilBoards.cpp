@@ -10,6 +10,7 @@
 #include "server/DataFiles.h"
 #include "server/Features.h"
 #include "server/Items.h"
+#include "server/Mail.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
@@ -106,6 +107,12 @@ Ref<Table> explainBoards(Visitor&, const Table&) {
   return reply;
 }
 
+Mail::Letter prizeLetter(std::string_view board, int place, const Value& amount) {
+  const std::string name = board == single ? "单次伤害榜" : "累计伤害榜";
+  return {"魔神", name + "奖励", "你在魔神" + name + "上排名第" + std::to_string(place) + "，这是你的奖励。",
+          list({table({{"id", essence}, {"count", amount}})})};
+}
+
 void payPlaces(PracticeServer& server, int serviceId) {
   const Memory& memory = server.memory();
   const int day = Roles::part(memory.gameServer(serviceId), "devilBoards")["day"].integerOr(0);
@@ -115,7 +122,7 @@ void payPlaces(PracticeServer& server, int serviceId) {
       const Ref<Table> role = memory.roleById(entry.id);
       for (const Value& band : bandsOf(board).items())
         if (role && band["first"].integer() <= place && place <= band["last"].integer())
-          Roles::addItem(*role, essence, band["essence"].integer());
+          Mail::send(*role, prizeLetter(board, place, band["essence"]));
     }
   memory.gameServer(serviceId).remove("devilBoards");
 }

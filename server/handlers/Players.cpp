@@ -1,11 +1,10 @@
-// What one player sees of another, who may help him in a stage, and who becomes his friend.
+// What one player sees of another, and who may help him in a stage.
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
 #include "server/OtherPlayers.h"
-#include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -14,6 +13,8 @@ Ref<Table> friendInfo(Visitor& visitor, const Table& request) {
   const Ref<Table> role = OtherPlayers::byId(visitor, request["nFriendId"]);
   const Ref<Table> reply = Growth::wornBy(*role);
   reply->set("bIsRobot", request["bIsRobot"]);
+  reply->set("bIsFriend", OtherPlayers::isFriend(*visitor.role, request["nFriendId"]));
+  reply->set("bIsCrossFriend", role->get("nServiceId") != visitor.role->get("nServiceId"));
   reply->set("sPlayerGuildName", Guilds::of(*role, visitor.serviceId).name);
   for (const char* field :
        {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerVipLevel", "nPlayerTickets",
@@ -49,19 +50,6 @@ Ref<Table> cheerList(Visitor& visitor, const Table&) {
                 {"nFriendMaxNum", allowed}});
 }
 
-/// Whoever is asked agrees at once.
-Ref<Table> addFriends(Visitor& visitor, const Table& request) {
-  auto rows = table();
-  for (const Value& id : request["vnPlayerId"].table().items()) {
-    if (OtherPlayers::byId(visitor, id) == visitor.role) refuse("不能添加自己为好友");
-    Roles::part(*visitor.role, "friends").set(id.toText(), true);
-    rows->append(table({{"nPlayerId", id}, {"nGiveStatus", 1}}));
-  }
-  return table({{"players", rows}, {"sMessage", "已成为好友"}});
-}
-
-const Answers answers = {{FRIEND_GetFriendInfo, friendInfo},
-                         {POINTS_GetFriendCheerList, cheerList},
-                         {FRIEND_AddFriend, addFriends}};
+const Answers answers = {{FRIEND_GetFriendInfo, friendInfo}, {POINTS_GetFriendCheerList, cheerList}};
 
 }  // namespace

@@ -20,6 +20,7 @@
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 #include "server/PracticeSDK.h"
+#include "server/PracticeVoice.h"
 
 namespace {
 
@@ -40,6 +41,7 @@ void preparePlatform(const Options& options) {
   if (!options.platform.empty()) Settings::set("devicePlatform", options.platform);
   HXUISystem::setPlatformInfo(platformNamed(Settings::get("devicePlatform").toText()));
   PracticeSDK::install();
+  PracticeVoice::install();
   installScriptErrorHook();
   PoktaCmUtil::setUrlOpener(PoktaCmUtil::openInBrowser);
 }

@@ -65,7 +65,6 @@ TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
   NamedFunctions::replace("WndActivity:onOpenWnd", callback([&] { activityOpen = true; }));
   NamedFunctions::replace("WndActivity:isExist", callback([&] { return activityOpen; }));
   told.listen("WndLoginReward:onOpenWndLoginReward");
-  told.listen("ChatProcess:readChatFile");
   GlobalData.m_tIsNew->set("bNewLoginReward", true);
 
   town.enter();
@@ -74,7 +73,6 @@ TEST_F(TownTest, WindowsWaitForThePlayerAtTheFirstEntryOnly) {
   activityOpen = false;
   town.run(0.2);
   EXPECT_EQ(told.count("WndLoginReward:onOpenWndLoginReward"), 1);
-  EXPECT_EQ(told.count("ChatProcess:readChatFile"), 1);
 
   town.enter();
   EXPECT_FALSE(activityOpen);

@@ -15,6 +15,7 @@
 #include "server/Battles.h"
 #include "server/Growth.h"
 #include "tests/support/finger.h"
+#include "tests/support/mail.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -135,6 +136,7 @@ TEST(Arena, TheTopListStandsInForTheWindowAndRanksArePaidOnceADay) {
   const int gold = ThePlayer::gold();
   player.passDays(1);
   player.openArena();
+  takeMail(player);
   player.logInAgain();
   EXPECT_EQ(player.has("nHonor"), 200);
   EXPECT_EQ(ThePlayer::gold(), gold + 8000);
@@ -237,6 +239,7 @@ TEST(CrossArena, TheSeasonsEndPaysTheRankAndClosesItForAWhile) {
   player.passDays(0.1);
   player.openCrossArena();
   EXPECT_EQ(player.cross("txtIntegral"), 0);
+  takeMail(player);
   EXPECT_EQ(player.has("nFeats"), 2000);
 }
 

@@ -12,6 +12,7 @@
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
 #include "tests/support/login.h"
+#include "tests/support/mail.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -179,6 +180,8 @@ TEST(Devil, TheBoardsShowThePlayerAndPayHimAtTheDaysEnd) {
   player.passDays(1);
   player.tapMenu("Devil");
   EXPECT_EQ(player.textOf("txtTotaldamage_WndDevilPanel"), "--");
+  for (size_t board : {0, 1}) takeMail(player, board);
+  player.tapMenu("Devil");
   EXPECT_EQ(player.essence(), 30 + 50);
 }
 

@@ -104,4 +104,8 @@ TEST(RichText, ATapReachesOnlyTheHooksOfTheWindow) {
   EXPECT_EQ(room->seen, "");
   Driver::tap({30, 10});
   EXPECT_EQ(room->seen, "name 42");
+
+  box->setShowText(R"(<T S="20" BF="clickNothing" BD="7">a hook that the window lacks</T>)");
+  Driver::tap({30, 10});  // no script error
+  EXPECT_EQ(room->seen, "name 42");
 }

@@ -1,23 +1,16 @@
-// Modules call one another by name. Whatever the sources name exists, or stands on the list of what is still
-// to be built.
+// Modules call one another by name. Whatever the sources name exists.
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <regex>
-#include <set>
 #include <string>
 #include <vector>
 
 #include "core/registry.h"
 
 namespace {
-
-/// Modules, or single functions of them, with what will bring them.
-const std::map<std::string, const char*> stillToCome = {
-    {"ChatProcess", "chat"},
-};
 
 /// The names in a line of code, but for those that only tell a reader what goes on.
 std::vector<std::string> namesIn(const std::string& line) {
@@ -45,16 +38,8 @@ std::map<std::string, std::string> missingNames() {
 }
 
 TEST(ModuleNames, LeadSomewhere) {
-  std::set<std::string> used;
-  for (const auto& [name, file] : missingNames()) {
-    const std::string module = name.substr(0, name.find_first_of(":."));
-    for (const std::string& listed : {name, module})
-      if (stillToCome.contains(listed)) used.insert(listed);
-    EXPECT_TRUE(used.contains(name) || used.contains(module))
-        << file << " names " << name << ", which nobody offers";
-  }
-  for (const auto& [name, reason] : stillToCome)
-    EXPECT_TRUE(used.contains(name)) << name << " has come (" << reason << "): take it off the list";
+  for (const auto& [name, file] : missingNames())
+    ADD_FAILURE() << file << " names " << name << ", which nobody offers";
 }
 
 }  // namespace

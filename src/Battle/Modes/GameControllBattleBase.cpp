@@ -21,8 +21,8 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalDefine.h"
-#include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
+#include "Protocol/Chat/ChatProcess.h"
 #include "core/random.h"
 #include "platform/device/audio.h"
 #include "platform/ui/director.h"
@@ -54,7 +54,7 @@ GameControllBattleBase::GameControllBattleBase() {
 // ---- setting up
 
 void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapContainer) {
-  Modules::tell("ChatProcess:pauseAutoDownLoadChatAudio");
+  ChatProcess::pauseAutoDownLoadChatAudio();
   loadSomeBattleArmature();
   GameControllBase::initData(sceneFile, mapContainer);
   world().loot.formatLootData();
@@ -80,7 +80,7 @@ void GameControllBattleBase::leaveScene() {
   BattleReport::endPage();
   Director::setRunSpeed(0);
   if (held_) KScpAudio::resumeAllEffects();
-  Modules::tell("ChatProcess:resumeAutoDownLoadChatAudio");
+  ChatProcess::resumeAutoDownLoadChatAudio();
   GameControllBase::leaveScene();
 }
 

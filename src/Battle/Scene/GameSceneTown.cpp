@@ -16,6 +16,7 @@
 #include "Global/Text/Text.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Pay/PayProcess.h"
 #include "Protocol/Stages/TownPresence.h"
@@ -132,7 +133,7 @@ bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy()
 
 /// What was kept on the device for this role.
 void readKeptFiles() {
-  Modules::tell("ChatProcess:readChatFile");
+  ChatProcess::readChatFile();
   PayProcess::readPayFile();
   PayProcess::sendMsgToServer();
   PayProcess::readLastPayInfoFile();

@@ -9,6 +9,7 @@
 #include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Login/TableSync.h"
@@ -153,5 +154,5 @@ void LoginProcess::doReturnSceneLogin() {
     GlobalFunc::returnSceneLogin();
   }
   Bridge::call("JuxQinJiaIMInterface", "logout");
-  Modules::tell("ChatProcess:closeAutoDownLoadChatAudio");
+  ChatProcess::closeAutoDownLoadChatAudio();
 }

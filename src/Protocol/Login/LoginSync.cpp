@@ -18,6 +18,7 @@
 #include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Login/TableSync.h"
@@ -36,7 +37,7 @@
 #include "platform/io/json.h"
 #include "platform/ui/uisystem.h"
 
-using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage, LoginFlow::textOf;
+using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage;
 namespace Define = ProtocolDefine;
 
 namespace {
@@ -69,10 +70,10 @@ void doWhatBeforeNewTeach() {
 /// Voice chat of the world and of the guild.
 void enterChatRooms() {
   const Table& kept = Config::get("m_tRecordChat").table();
-  auto rooms = table({{"UserId", textOf(NamedFunctions::find("ChatProcess:getPlayerKey")())},
+  auto rooms = table({{"UserId", ChatProcess::getPlayerKey()},
                       {"WorldRoomId", GlobalData.m_sWorldRoomId},
                       {"GroupRoomId", GlobalData.m_sGroupRoomId},
-                      {"GroupId", textOf(NamedFunctions::find("ChatProcess:getConsortiaKey")())},
+                      {"GroupId", ChatProcess::getConsortiaKey()},
                       {"WorldMessageCount", kept["WorldChat"].toText()},
                       {"GroupMessageCount", kept["GuildChat"].toText()},
                       {"PrivateMessageCount", kept["PrivateChat"].toText()}});

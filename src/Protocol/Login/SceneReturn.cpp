@@ -7,6 +7,7 @@
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
@@ -91,7 +92,8 @@ void GlobalFunc::replaceSceneOf(std::string_view sceneClass) {
 void GlobalFunc::beforReturnSceneLogin() {
   for (auto scene : {"SceneSplash", "SceneAutoUpPanel", "SceneLogin"})
     if (isSceneRunning(scene)) return;
-  Modules::tell("ChatProcess:writeChatFile");
+  ChatProcess::writeChatFile();
+  if (ChatProcess::isAutoDownLoading()) ChatProcess::closeAutoDownLoadChatAudio();
   LoginProcess::leaveGame();
   GlobalData.m_tNPCTalkInfo.reset();
   Modules::tell("MapProcess:forgetPlayerData");

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
@@ -22,9 +23,14 @@ using namespace ProtocolDefine;
 
 OFFER(WndPlayerInformation, openPlayInfoWnd, openPackWnd, openOtherPlayInfoWnd, showOther, setBtnPackStatus,
       isExist)
+
+bool canBefriend(const Record& other) {
+  return !other.get("IsFriend").truthy() && !other.get("IsCrossFriend").truthy() &&
+         other.get("PlayerId") != ThePlayer::id();
+}
 }  // namespace
 
-SCP_METHODS(WndPlayerInformation, onPage)
+SCP_METHODS(WndPlayerInformation, onPage, onAddFriend)
 
 // ---- opening
 
@@ -46,6 +52,7 @@ void WndPlayerInformation::showOther(const Value& player) {
 
 void WndPlayerInformation::onOpen() {
   show("groupPage", !m_other);
+  show("btnAddFriend", m_other && canBefriend(*m_other->child("PlayerInfoBase")));
   if (!m_other) {
     for (MessageId dressed : {PLAYER_UseEquipmentOk, PLAYER_ChangeAllEquipmentOk, PLAYER_UnloadEquipmentOk})
       regOne<&WndPlayerInformation::parse_Dressed>(dressed);
@@ -58,6 +65,21 @@ void WndPlayerInformation::onOpen() {
   showPage();
   showPlayer();
   CellTeach::nextTeach();
+}
+
+// ---- making friends
+
+void WndPlayerInformation::onAddFriend() {
+  if (!chkClickInterval(1)) return;
+  const Record& other = *m_other->child("PlayerInfoBase");
+  regOne<&WndPlayerInformation::parse_FRIEND_AddFriendOk>(FRIEND_AddFriendOk);
+  send(FRIEND_AddFriend,
+       {{"vnPlayerId", list({other.get("PlayerId")})}, {"vbIsRobot", list({other.get("IsRobot").truthy()})}});
+}
+
+void WndPlayerInformation::parse_FRIEND_AddFriendOk(const Table& reply) {
+  Tips::notice(reply["sMessage"].text());
+  show("btnAddFriend", false);
 }
 
 // ---- what shows

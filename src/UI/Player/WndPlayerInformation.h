@@ -31,6 +31,8 @@ class WndPlayerInformation : public PopUp {
   void showPlayer();
   void showWorn(const Record& player);
   void showAttributes(const Record& player);
+  void onAddFriend();
+  void parse_FRIEND_AddFriendOk(const Table& reply);
   void parse_Changed();
   void parse_Dressed(const Table& reply);
 

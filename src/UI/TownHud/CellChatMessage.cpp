@@ -2,7 +2,9 @@
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
-#include "UI/Feature/OpenFeature.h"
+#include "Global/Util/Tables.h"
+#include "Protocol/Chat/ChatProcess.h"
+#include "UI/Social/WndChatRoom.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 
@@ -13,24 +15,10 @@ Weak<CellChatMessage> shown;
 
 OFFER(CellChatMessage, setCanSee)
 
-struct Channel {
-  const char *list, *name;
-};
-constexpr Channel channels[] = {
-    {"WorldChat", "世界"}, {"GuildChat", "军团"}, {"PrivateChat", "私聊"}, {"SystemNotice", "系统"}};
-
-/// The last line of a channel; its list is kept by position.
-const Record* lastLine(const Record& chat, const Channel& channel) {
-  const Table* lines = chat.get(channel.list).tableOrNull();
-  const Record* last = nullptr;
-  double place = 0;
-  if (lines)
-    for (const auto& [key, line] : *lines)
-      if (key.numberOr(0) > place) {
-        place = key.number();
-        last = Record::from(line);
-      }
-  return last;
+/// The newest line of a channel, whose list is kept by position; null when it has none.
+const Record* lastLine(const ChatProcess::ChannelInfo& channel) {
+  const Table* lines = findPlayerList(channel.list);
+  return lines && !lines->empty() ? Record::from(Util::pairsByKeys(*lines).back().value) : nullptr;
 }
 }  // namespace
 
@@ -48,16 +36,16 @@ void CellChatMessage::onClosed() { shown = nullptr; }
 
 void CellChatMessage::onTick() {
   show("imgNew", GlobalData.m_tIsNew->get("bNewChat").truthy());
-  const Record* chat = findPlayerRecord("PlayerChat");
-  if (!chat || !chkNeedUpdate("PlayerChat").changed) return;
-  for (const Channel& channel : channels) {
-    if (!chkNeedUpdate(channel.list).changed) continue;
-    if (const Record* line = lastLine(*chat, channel))
-      setText("ftLine", "<T C=\"140,206,255\" S=\"17\">[" + std::string(channel.name) +
-                            "] </T><T C=\"255,226,150\" S=\"17\">" + line->get("SenderName").textOr("") +
-                            "：</T>" + line->get("Content").textOr(""));
+  if (!findPlayerRecord("PlayerChat") || !chkNeedUpdate("PlayerChat").changed) return;
+  constexpr int fontSize = 17;
+  for (int code = ChatProcess::World; code <= ChatProcess::Notice; ++code) {
+    const ChatProcess::ChannelInfo& channel = ChatProcess::channels[code];
+    if (const Record* line = chkNeedUpdate(channel.list).changed ? lastLine(channel) : nullptr)
+      setText("ftLine", ChatProcess::oneLine(code, line->get("SenderId").integerOr(0),
+                                             line->get("SenderName").textOr(""),
+                                             line->get("Content").textOr(""), fontSize));
   }
   child<HXUIFreeListContainer>("listLine").update();
 }
 
-void CellChatMessage::onTap() { openFeature("WndChatRoom:onOpenWnd"); }
+void CellChatMessage::onTap() { WndChatRoom::onOpenWnd(); }

@@ -56,6 +56,7 @@ const MenuFeature features[] = {
     {"Friend", Player, "WndFriends:onOpenWnd", {"bNewFriend"}},
     {"Consortia", Player, "WndConsortia:openWnd", {"bNewConsortia"}},
     {"ShopVip", Player, "WndAllShop:onOpenWnd", {}, ShopType::VIPSHOPS},
+    {"Mail", Player, "WndMailbox:onOpenWnd", {"bNewMail"}, 0, MenuFeature::AlwaysOpen},
     {"SetUp", Player, "WndSetUp:openWnd", {}, 0, MenuFeature::AlwaysOpen},
 
     {"Section", Modes, "WndSection:onOpenWnd", {}, 1, MenuFeature::AlwaysOpen},

@@ -1,5 +1,7 @@
 #include "UI/TownHud/CellSystemBroadcastMsg.h"
 
+#include "Protocol/Chat/ChatProcess.h"
+#include "core/registry.h"
 #include "platform/ui/action.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
@@ -8,9 +10,23 @@ SCP_METHODS(CellSystemBroadcastMsg, onTick, onEnd)
 
 namespace {
 Weak<CellSystemBroadcastMsg> shown;
-}
+
+OFFER(CellSystemBroadcastMsg, enqueue)
+}  // namespace
 
 CellSystemBroadcastMsg* CellSystemBroadcastMsg::getScpObject() { return shown.get(); }
+
+void CellSystemBroadcastMsg::enqueue(const Ref<Table>& message) {
+  constexpr size_t mostWaiting = 10;
+  if (!shown) return;
+  const bool isSpecial = message->get("nChannel") == ChatProcess::SpecialNotice;
+  auto& queue = isSpecial ? shown->m_tbMsgQueueSpecial : shown->m_tbMsgQueue;
+  queue.push_back(message);
+  if (queue.size() <= mostWaiting) return;
+  const auto ofPlayer = std::ranges::find_if(
+      queue, [](const Ref<Table>& waiting) { return waiting->get("nSendId") != ChatProcess::systemId; });
+  queue.erase(ofPlayer == queue.end() ? queue.begin() : ofPlayer);
+}
 
 void CellSystemBroadcastMsg::onOpen() {
   shown = this;
@@ -32,10 +48,11 @@ void CellSystemBroadcastMsg::onTick() {
 /// From the right edge out over the left one.
 void CellSystemBroadcastMsg::run(const Table& message) {
   constexpr double speed = 90;
-  std::string sender = message["sSendName"].textOr("");
-  if (!sender.empty()) sender = "<T C=\"255,226,150\" S=\"20\">" + sender + "：</T>";
+  constexpr int fontSize = 20;
   auto text = HXUIFreeTextBox::create();
-  text->setShowText(sender + message["sMessage"].textOr(""));
+  text->setShowText(ChatProcess::oneLine(message["nChannel"].integerOr(0), message["nSendId"].integerOr(0),
+                                         message["sSendName"].textOr(""), message["sMessage"].textOr(""),
+                                         fontSize));
   auto& line = child<HXUIFreeListContainer>("listText");
   double width = line.getContentSize().w, way = width + text->getContentSize().w;
   line.addContent(text);

@@ -11,6 +11,9 @@ class CellSystemBroadcastMsg : public View {
  public:
   /// The one on the screen, or null.
   static CellSystemBroadcastMsg* getScpObject();
+  /// Queues a message for the one on the screen. A full queue drops its oldest line, of a player if it has
+  /// one.
+  static void enqueue(const Ref<Table>& message);
 
   /// Chat messages that wait, as the server sent them. Special ones come first.
   std::deque<Ref<Table>> m_tbMsgQueue, m_tbMsgQueueSpecial;

@@ -102,6 +102,18 @@ TextRun readRun(const Tag& tag) {
   return run;
 }
 
+constexpr std::pair<char, std::string_view> escapes[] = {{'<', "&lt;"}, {'&', "&amp;"}};
+
+std::string unescaped(std::string text) {
+  for (size_t at = 0; (at = text.find('&', at)) != text.npos; ++at)
+    for (const auto& [character, escape] : escapes)
+      if (text.compare(at, escape.size(), escape) == 0) {
+        text.replace(at, escape.size(), 1, character);
+        break;
+      }
+  return text;
+}
+
 /// Goes through a markup tag by tag.
 class MarkupReader {
  public:
@@ -140,7 +152,7 @@ class MarkupReader {
       run = style_;  // of what stood in it besides its width
     }
     if (content_.empty()) return;
-    run.content = std::exchange(content_, {});
+    run.content = unescaped(std::exchange(content_, {}));
     runs_.push_back(std::move(run));
   }
 
@@ -161,6 +173,15 @@ class MarkupReader {
 
 std::vector<TextRun> parseMarkup(std::string_view markup) {
   return MarkupReader().read(markup.substr(0, longestMarkup));
+}
+
+std::string escapeMarkup(std::string_view text) {
+  std::string markup;
+  for (const char& character : text) {
+    const auto escape = std::ranges::find(escapes, character, [](const auto& pair) { return pair.first; });
+    markup += escape == std::end(escapes) ? std::string_view(&character, 1) : escape->second;
+  }
+  return markup;
 }
 
 namespace {
@@ -269,8 +290,10 @@ Ref<HXUIElement> HXUIFreeTextBox::answering(Ref<HXUIElement> piece, const TextRu
   return piece;
 }
 
+/// Texts from outside name any hook: one that the view lacks does nothing.
 void HXUIFreeTextBox::onRunTapped(HXUIElement& run) {
   const Hook& hook = hooks_.at(run.getTag());
+  if (const Bindable* view = receiver(); !view || !view->findMethod(hook.method)) return;
   const Value args[] = {Value(hook.data)};
   callNamed({hook.method, nullptr}, args);
 }

@@ -1,6 +1,6 @@
 // The markup of texts: <T C="255,0,0" S="20">text</T> <I Z="0.5">image</I> <A IMG="font.png">12</A>
 // <BR>5</BR> <BL>5</BL>. Any player can send it. What is no tag is text, wrong values fall back to sensible
-// ones, and there is an end to everything.
+// ones, and there is an end to everything. "&lt;" and "&amp;" stand for "<" and "&".
 #pragma once
 
 #include <string>
@@ -27,3 +27,5 @@ struct TextRun {
 };
 
 std::vector<TextRun> parseMarkup(std::string_view markup);
+/// The text as markup that shows it as it is. Names and whatever else players write go in through this.
+std::string escapeMarkup(std::string_view text);

@@ -1,0 +1,109 @@
+#include "server/Friends.h"
+
+#include "Protocol/ProtocolDefine.h"
+#include "platform/device/clock.h"
+#include "server/DataFiles.h"
+#include "server/Features.h"
+#include "server/OtherPlayers.h"
+#include "server/PracticeServer.h"
+#include "server/Roles.h"
+
+namespace {
+using namespace ProtocolDefine;
+
+int mostFriends() { return DataFiles::kept("server/social.json")["mostFriends"].integer(); }
+/// The ids as texts, each with true.
+Table& friendIds(Table& role) { return Roles::part(role, "friends"); }
+bool isRole(const Table& player) { return player.has("sAccount"); }
+
+Ref<Table> statusOf(const Table& role) { return table({{"bNewFriend", role["hasNewFriend"].truthy()}}); }
+
+/// Those of the asked players who aren't friends yet, by id. Refuses unless all of them can become one.
+Ref<Table> newcomers(Visitor& visitor, const Table& ids) {
+  auto players = table();
+  for (const Value& id : ids.items()) {
+    const Ref<Table> player = OtherPlayers::byId(visitor, id);
+    if (player == visitor.role) refuse("不能添加自己为好友");
+    if (player->get("nServiceId") != visitor.role->get("nServiceId")) refuse("不能添加其他服务器的玩家");
+    if (OtherPlayers::isFriend(*visitor.role, id)) continue;
+    if (isRole(*player) && friendIds(*player).count() >= mostFriends()) refuse("对方的好友已满");
+    players->set(id.toText(), player);
+    if (friendIds(*visitor.role).count() + players->count() > mostFriends()) refuse("好友已满");
+  }
+  return players;
+}
+
+/// The other side of a new friendship between roles.
+void befriendInTurn(Visitor& visitor, Table& other) {
+  friendIds(other).set(visitor.role->get("nPlayerId").toText(), true);
+  other.set("hasNewFriend", true);
+  if (const Visitor* playing = visitor.server.visitorOf(other))
+    visitor.server.send(*playing, FRIEND_GetFriendStatusOk, statusOf(other));
+}
+
+Ref<Table> addFriends(Visitor& visitor, const Table& request) {
+  const Table& ids = request["vnPlayerId"].table();
+  for (const Ref<Table> players = newcomers(visitor, ids); const auto& [id, player] : *players) {
+    friendIds(*visitor.role).set(id, true);
+    if (isRole(player.table())) befriendInTurn(visitor, player.table());
+  }
+  auto rows = list();
+  for (const Value& id : ids.items()) rows->append(table({{"nPlayerId", id}, {"nGiveStatus", 1}}));
+  return table({{"players", rows}, {"sMessage", "已成为好友"}});
+}
+
+/// Seconds since the player's last login; -1 while he is online.
+int secondsAway(PracticeServer& server, const Table& player) {
+  const double now = Clock::seconds();
+  return Friends::isOnline(server, player) ? -1 : std::max(0.0, now - player["loginAt"].numberOr(now));
+}
+
+Ref<Table> friendList(Visitor& visitor, const Table&) {
+  auto rows = list();
+  for (const Ref<Table> friends = Friends::of(visitor); const Value& player : friends->items())
+    rows->append(table({{"nPlayerId", player["nPlayerId"]},
+                        {"nSex", player["nPlayerSex"]},
+                        {"sName", player["sPlayerName"]},
+                        {"nLevel", player["nPlayerLevel"]},
+                        {"nOffTime", secondsAway(visitor.server, player.table())},
+                        {"nVipLevel", player["nPlayerVipLevel"].integerOr(0)},
+                        {"nCombat", player["nCombat"]},
+                        {"nReceiveStatus", 0},
+                        {"nGiveStatus", 0},
+                        {"bIsRobot", player["bIsRobot"].truthy()}}));
+  visitor.role->remove("hasNewFriend");
+  return table({{"friends", rows}, {"nFriendCount", rows->length()}, {"nMaxFriendCount", mostFriends()}});
+}
+
+Ref<Table> onlineFriends(Visitor& visitor, const Table&) {
+  auto rows = list();
+  for (const Ref<Table> friends = Friends::of(visitor); const Value& player : friends->items())
+    if (Friends::isOnline(visitor.server, player.table()))
+      rows->append(table({{"nPlayerId", player["nPlayerId"]}, {"sPlayerName", player["sPlayerName"]}}));
+  return table({{"friends", rows}});
+}
+
+Ref<Table> friendStatus(Visitor& visitor, const Table&) { return statusOf(*visitor.role); }
+
+void noteLogin(Visitor& visitor, Table& status) {
+  visitor.role->set("loginAt", Clock::seconds());
+  status.set("bNewFriend", statusOf(*visitor.role)->get("bNewFriend"));
+}
+
+const Answers answers = {{FRIEND_AddFriend, addFriends},
+                         {FRIEND_GetFriendList, friendList},
+                         {FRIEND_GetFriendStatus, friendStatus},
+                         {CHAT_GetOnlineFriendList, onlineFriends}};
+const Feature friendship({.status = noteLogin});
+}  // namespace
+
+Ref<Table> Friends::of(Visitor& visitor) {
+  auto friends = list();
+  for (const auto& [id, isFriend] : friendIds(*visitor.role))
+    friends->append(OtherPlayers::byId(visitor, id.toNumber()));
+  return friends;
+}
+
+bool Friends::isOnline(PracticeServer& server, const Table& player) {
+  return !isRole(player) || server.visitorOf(player);
+}
