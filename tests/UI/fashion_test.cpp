@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Battle/Player/Role.h"
 #include "UI/AppearanceDress/WndFashionSuit.h"
 #include "UI/Pay/WndPay.h"
@@ -68,6 +70,20 @@ TEST(Fashion, AnOutfitThatIsNotOwnedLeadsToWhereItIsGot) {
   player.tap(action);
   EXPECT_TRUE(WndPay::isExist());
   EXPECT_TRUE(player.server.received(PLAYER_ActivationFashion).empty());
+}
+
+TEST(Fashion, TheFigureGesturesByTurnsAndStandsAgainAfterTheLastTap) {
+  Finger player;
+  player.tapMenu("Fashion");
+  std::vector<int> played{preview().getPlayingIndex()};
+  for (int taps = 0; taps < 3; ++taps) {
+    player.tap("conFigure_WndFashionSuit");
+    played.push_back(preview().getPlayingIndex());
+  }
+  EXPECT_EQ(std::set(played.begin(), played.end()).size(), 3u);
+  EXPECT_EQ(played[3], played[1]);
+  player.run(1.5);
+  EXPECT_EQ(preview().getPlayingIndex(), played[0]);
 }
 
 TEST(Fashion, AnEmptyListOffersNothing) {

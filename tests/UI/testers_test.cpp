@@ -5,7 +5,6 @@
 #include "Protocol/Stages/PassType.h"
 #include "UI/Debug/QuickGm.h"
 #include "UI/Debug/SceneTest.h"
-#include "UI/Item/WndChangeEquip.h"
 #include "UI/Stages/WndSection.h"
 #include "tests/support/finger.h"
 #include "tests/support/guest.h"
@@ -28,11 +27,6 @@ struct Tester : Finger {
     tap("chkOption_WndDebugQuickGm" + dialog, option);
     tap("btnOk_WndDebugQuickGm" + dialog);
   }
-  /// Closes the list of what has dropped, if it shows, and confirms the result.
-  std::string confirm() {
-    if (Window* drops = WndChangeEquip::instance()) drops->remove();
-    return agree();
-  }
 };
 
 TEST(Testers, SettleAStageWithTheStarsThatTheyChoose) {
@@ -44,7 +38,7 @@ TEST(Testers, SettleAStageWithTheStarsThatTheyChoose) {
   player.picture("WndDebugQuickGmNormal");
   player.choose("Normal", 2);
   player.picture("WndDebugQuickGmNormalResult");
-  EXPECT_EQ(player.confirm(), "你选择[2星通关],处理成功,得到结果[2星通关]");
+  EXPECT_EQ(player.agree(), "你选择[2星通关],处理成功,得到结果[2星通关]");
   EXPECT_TRUE(WndDebugQuickGmNormal::isClosed() && WndSection::isClosed());
   EXPECT_FALSE(player.shows("listText_WndShowTip"));
   EXPECT_LT(ThePlayer::stamina(), stamina);
@@ -62,13 +56,13 @@ TEST(Testers, LoseWinOrPlayAnEliteStage) {
     player.choose("Elite", option);
   };
   start(2);
-  EXPECT_EQ(player.confirm(), "你选择[战斗失败],处理成功,得到结果[战斗失败]");
+  EXPECT_EQ(player.agree(), "你选择[战斗失败],处理成功,得到结果[战斗失败]");
   EXPECT_TRUE(player.role()["stars"]["50001"].isNil());
   player.role().set("nCombat", 1);
   start(0);
-  EXPECT_EQ(player.confirm(), "你选择[推荐战斗力智能结算],处理成功,得到结果[战斗失败]");
+  EXPECT_EQ(player.agree(), "你选择[推荐战斗力智能结算],处理成功,得到结果[战斗失败]");
   start(1);
-  EXPECT_EQ(player.confirm(), "你选择[成功通关],处理成功,得到结果[成功通关]");
+  EXPECT_EQ(player.agree(), "你选择[成功通关],处理成功,得到结果[成功通关]");
   start(3);
   EXPECT_TRUE(player.awaitBattle());
   EXPECT_EQ(player.server.received(POINTS_QuickPassPoints).size(), 3u);

@@ -1,5 +1,7 @@
 #include "UI/BadgeInfo/BadgeCells.h"
 
+#include <algorithm>
+
 #include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
@@ -41,7 +43,7 @@ std::string rewardsInMarkup(const Value& items) {
 }
 
 /// Celebrates an earned badge once the rewards of its last achievement have been seen.
-void announceEarned(const Record& badge) {
+void playAni(const Record& badge) {
   const Ref<Table> item =
       Record::create("ItemBase", table({{"m_sItemName", "激活勋章"},
                                         {"m_sItemIcon", badge.get("BadgeIcon")},
@@ -55,6 +57,11 @@ void announceEarned(const Record& badge) {
        .fChkFinish = rewardsSeen});
   GlobalFuncOrder::startRecordSpecial();
 }
+
+void checkAllFinished(const Record& badge) {
+  const auto isClaimed = [](const Value& task) { return task["m_nTaskStatus"] == Task::COMPLETE; };
+  if (std::ranges::all_of(badge.get("BadgeTaskList").table().items(), isClaimed)) playAni(badge);
+}
 }  // namespace
 
 // ---- a badge
@@ -65,13 +72,12 @@ void CellTabConBadgeInfoChoice::updateUICell() {
   const WndBadgeInfo* window = parent<WndBadgeInfo>();
   const Record& badge = record();
   const bool isOpen = badge.get("IsActivation").truthy();
-  const Table* dots = GlobalData.m_tIsNew->get("tNewBadgeList").tableOrNull();
   auto& icon = child<HXUIImage>("imgIco");
   icon.setFile(badge.get("BadgeIcon").textOr(""));
   icon.setGrayRender(!isOpen);
   show("txtLocked", !isOpen);
-  show("imgSelectedBorder", window && window->selection() == root().getTag());
-  show("imgRedPoint", dots && dots->get(badge.get("BadgeId")).truthy());
+  show("imgSelectedBorder", window && window->selection() == getCellTag());
+  updateNew();
   show("imgGrayBg", isOpen && badge.get("Status") == Badge::NOTPASS);
   setText("ttfProcess", LangMgr::format("TEXT_ACHIEVEMENT_PROCESS", badge.get("CurTarget").integerOr(0),
                                         badge.get("TotalTarget").integerOr(0)));
@@ -79,9 +85,14 @@ void CellTabConBadgeInfoChoice::updateUICell() {
   show("conWear", badge.get("Status") == Badge::COMPLETE);
 }
 
+void CellTabConBadgeInfoChoice::updateNew() {
+  const Table* dots = GlobalData.m_tIsNew->get("tNewBadgeList").tableOrNull();
+  show("imgRedPoint", dots && dots->get(record().get("BadgeId")).truthy());
+}
+
 void CellTabConBadgeInfoChoice::onClick() {
-  if (!record().get("IsActivation").truthy()) return Tips::notice(unlockHint(root().getTag()));
-  if (WndBadgeInfo* window = parent<WndBadgeInfo>()) window->onClickCallBack(root().getTag());
+  if (!record().get("IsActivation").truthy()) return Tips::notice(unlockHint(getCellTag()));
+  if (WndBadgeInfo* window = parent<WndBadgeInfo>()) window->onClickCallBack(getCellTag());
 }
 
 SCP_METHODS(CellBadgeBonus)
@@ -104,6 +115,10 @@ void CellTabConBadgeInfo::updateUICell() {
 
 void CellTabConBadgeInfo::onGetReward() {
   AudioMgr::playClick();
+  senProToGetReward();
+}
+
+void CellTabConBadgeInfo::senProToGetReward() {
   WndBadgeInfo* window = parent<WndBadgeInfo>();
   if (window &&
       window->request(ProtocolDefine::MEDAL_ReceiveAchievement, "nAchievementId", record().get("TaskId")))
@@ -150,8 +165,7 @@ void CellTabConBadgeInfo::parseRewardBack(int status) {
   window->checkRedPoint();
   if (status != Task::COMPLETE) return;
   window->updateBadgeState();
-  const Record& badge = *WndBadgeInfo::getBadge(window->selection());
-  if (badge.get("Status") == Badge::ACTIVATION) announceEarned(badge);
+  checkAllFinished(*WndBadgeInfo::getBadge(window->selection()));
 }
 
 void CellTabConBadgeInfo::onGoto() {

@@ -3,14 +3,18 @@
 
 #include "UI/Window.h"
 
-/// A badge in the strip. Its tag is its position.
+/// A badge in the strip.
 class CellTabConBadgeInfoChoice : public Cell {
   UI_VIEW(CellTabConBadgeInfoChoice, Cell)
 
  public:
   void updateUICell() override;
+  /// Its position, from 0.
+  int getCellTag() const { return root().getTag(); }
 
  private:
+  /// Draws the red dot.
+  void updateNew();
   void onClick();
 };
 
@@ -39,6 +43,7 @@ class CellTabConBadgeInfo : public Cell {
  private:
   void onGetReward();
   void onGoto();
+  void senProToGetReward();
   void parse_MEDAL_ReceiveAchievementOk(Table& reply);
   void showReceived(Table& reply);
 };

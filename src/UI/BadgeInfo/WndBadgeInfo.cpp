@@ -46,6 +46,12 @@ int positionInProgress() {
   }
   return lastOpen;
 }
+
+/// Makes the worn badge one that is only owned.
+void takeOffPre() {
+  for (int position = 0; Record* badge = WndBadgeInfo::getBadge(position); ++position)
+    if (badge->get("Status") == Badge::COMPLETE) badge->set("Status", Badge::ACTIVATION);
+}
 }  // namespace
 
 SCP_METHODS(WndBadgeInfo, onWearIt, onTakeOff, onBtnPre, onBtnNext)
@@ -155,8 +161,7 @@ void WndBadgeInfo::showTotals() {
 void WndBadgeInfo::updateRightUI() {
   const Ref<Table> achievements = getDataInfoList();
   m_list.reCreateCellAll(achievements);
-  if (const Record* badge = getBadge(m_nLastSelTag); badge && !achievements)
-    request(MEDAL_GetAchievementList, "nMedalId", badge->get("BadgeId"));
+  if (!achievements) sendGetMEDAL_GetAchievementList();
 }
 
 // ---- taps
@@ -168,13 +173,6 @@ void WndBadgeInfo::onClickCallBack(int position) {
   updateLeftUI();
   updateRightUI();
 }
-
-void WndBadgeInfo::onWearIt() {
-  if (const Record* badge = getBadge(m_nLastSelTag))
-    request(MEDAL_AdornMedal, "nMedalId", badge->get("BadgeId"));
-}
-
-void WndBadgeInfo::onTakeOff() { request(MEDAL_AdornMedal, "nMedalId", 0); }
 
 void WndBadgeInfo::onBtnPre() {
   child<HXUITableContainer>("tabList").slideToPosition(0.1, stripStep, 0, 0.8, "");
@@ -226,6 +224,18 @@ bool WndBadgeInfo::request(MessageId message, std::string_view field, const Valu
   return true;
 }
 
+void WndBadgeInfo::sendGetMEDAL_GetAchievementList() {
+  if (const Record* badge = getBadge(m_nLastSelTag))
+    request(MEDAL_GetAchievementList, "nMedalId", badge->get("BadgeId"));
+}
+
+void WndBadgeInfo::sendProToWear() {
+  if (const Record* badge = getBadge(m_nLastSelTag))
+    request(MEDAL_AdornMedal, "nMedalId", badge->get("BadgeId"));
+}
+
+void WndBadgeInfo::sendProToTakeOff() { request(MEDAL_AdornMedal, "nMedalId", 0); }
+
 void WndBadgeInfo::parse_MEDAL_GetMedalListOk(const Table& reply) {
   const Ref<Table> all = fromLists(reply, {{"vnMedalId", "m_nBadgeId"},
                                            {"vsMedalNameIcon", "m_sBadgeName"},
@@ -274,12 +284,8 @@ void WndBadgeInfo::parse_MEDAL_AdornMedalOk(const Table& reply) {
   endRequest();
   const std::string icon = reply["sPlayerMedalIcon"].textOr("");
   playerRecord("PlayerInfoBase").set("PlayerCurBadgeIcon", icon);
-  for (int position = 0; Record* badge = getBadge(position); ++position) {
-    if (position == m_nAskedTag && !icon.empty())
-      badge->set("Status", Badge::COMPLETE);
-    else if (badge->get("Status") == Badge::COMPLETE)
-      badge->set("Status", Badge::ACTIVATION);
-  }
+  takeOffPre();
+  if (Record* badge = getBadge(m_nAskedTag); badge && !icon.empty()) badge->set("Status", Badge::COMPLETE);
   refreshStrip();
   updateLeftUI();
 }

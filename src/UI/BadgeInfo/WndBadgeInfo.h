@@ -47,11 +47,14 @@ class WndBadgeInfo : public ListWindow {
   void updateRightUI();
   bool isWaiting() const;
 
-  void onWearIt();
-  void onTakeOff();
+  void onWearIt() { sendProToWear(); }
+  void onTakeOff() { sendProToTakeOff(); }
   void onBtnPre();
   void onBtnNext();
 
+  void sendGetMEDAL_GetAchievementList();
+  void sendProToWear();
+  void sendProToTakeOff();
   void parse_MEDAL_GetMedalListOk(const Table& reply);
   void parse_MEDAL_GetAchievementListOk(const Table& reply);
   void parse_MEDAL_AdornMedalOk(const Table& reply);

@@ -42,7 +42,10 @@ std::string_view windowButton(std::string_view name) {
 bool hasText(const HXUIElement& element) {
   return std::any_of(element.getChildren().begin(), element.getChildren().end(), [](const auto& child) {
     auto* label = dynamic_cast<const HXUILabel*>(child.get());
-    return child->getVisible() && ((label && !label->getText().empty()) || hasText(*child));
+    auto* image = dynamic_cast<const HXUIImage*>(child.get());
+    const bool isText =
+        (label && !label->getText().empty()) || (image && baseName(image->getFile()).starts_with("text_"));
+    return child->getVisible() && (isText || hasText(*child));
   });
 }
 
