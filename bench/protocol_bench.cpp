@@ -6,6 +6,7 @@
 #include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolDefine.h"
 #include "messages.pb.h"
+#include "platform/device/utility.h"
 
 namespace {
 
@@ -90,6 +91,7 @@ void measure(const std::string& name, MessageId id, int items) {
   const std::string bytes = message.SerializeAsString();
 
   benchmark::RegisterBenchmark((name + "/write/packet").c_str(), [=, &format](benchmark::State& state) {
+    PoktaCmUtil::setEncryptProtocol(false);  // a bench that starts the game switches it on
     std::string out;
     for (auto _ : state) {
       out.clear();
@@ -106,6 +108,7 @@ void measure(const std::string& name, MessageId id, int items) {
     }
   });
   benchmark::RegisterBenchmark((name + "/read/packet").c_str(), [=, &format](benchmark::State& state) {
+    PoktaCmUtil::setEncryptProtocol(false);
     for (auto _ : state) benchmark::DoNotOptimize(Packet::read(format, std::string_view(packet).substr(6)));
   });
   benchmark::RegisterBenchmark((name + "/read/protobuf").c_str(), [bytes](benchmark::State& state) {

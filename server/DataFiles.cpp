@@ -8,11 +8,15 @@
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "server/JsonMistake.h"
 
 Ref<Table> DataFiles::read(std::string_view name) {
   auto text = HXFileUtil::getFileContent(name);
   check(text.has_value(), "the server has no file " + std::string(name));
-  return Ref(&parseJson(*text).table());
+  const Value content = tryParseJson(*text);
+  if (!content.isTable())
+    fail("data/" + std::string(name) + ": " + findJsonMistake(*text).value_or("it holds no list or object"));
+  return &content.table();
 }
 
 const Table& DataFiles::kept(std::string_view name) {

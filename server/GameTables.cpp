@@ -4,8 +4,8 @@
 #include <ctime>
 
 #include "core/error.h"
-#include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "server/DataFiles.h"
 
 namespace {
 
@@ -17,9 +17,20 @@ Value atLevel(const Value& value, int level) {
 
 Ref<Table> asTheyStand(const Ref<Table>& rows) { return rows; }
 
+/// Renames the class column, which all files call "ScpTableName", to what clients expect of this table.
+Ref<Table> withClassAs(const char* column, const Ref<Table>& rows) {
+  for (const Value& row : rows->items()) {
+    row.table().set(column, row["ScpTableName"]);
+    row.table().remove("ScpTableName");
+  }
+  return rows;
+}
+
+Ref<Table> buffs(const Ref<Table>& rows) { return withClassAs("effectName", rows); }
+
 Ref<Table> bullets(const Ref<Table>& rows) {
   for (const Value& row : rows->items()) row.table().set("templateId", row["id"]);
-  return rows;
+  return withClassAs("scpTable", rows);
 }
 
 /// A row for each level of each block.
@@ -77,7 +88,7 @@ Ref<Table> skills(const Ref<Table>& rows) {
                           {"maxLevel", row["maxLevel"]},
                           {"skillStatus", true},
                           {"needLevel", atLevel(row["needLevel"], 1)},
-                          {"scptableName", row["scptableName"]},
+                          {"scptableName", row["ScpTableName"]},
                           {"attributeType", row["attributeType"]},
                           {"skillLevelList", levels}}));
   }
@@ -117,7 +128,7 @@ constexpr struct {
                             {"npctemplates", asTheyStand},
                             {"npcparams", npcParams},
                             {"skills", skills},
-                            {"buffs", asTheyStand},
+                            {"buffs", buffs},
                             {"localpushes", asTheyStand},
                             {"suits", asTheyStand},
                             {"barrages", barrages},
@@ -131,8 +142,7 @@ struct Entry {
 
 /// The file's rows over its defaults.
 Ref<Table> readRows(const std::string& file) {
-  const Value content = tryParseJson(HXFileUtil::getFileContent("tables/" + file + ".json").value_or(""));
-  check(content.isTable(), "data/tables/" + file + ".json is missing or no JSON");
+  const Value content = DataFiles::read("tables/" + file + ".json");
   const Table* defaults = content["defaults"].tableOrNull();
   auto rows = make<Table>();
   for (const Value& row : content["rows"].table().items()) {

@@ -2,8 +2,21 @@
 
 #include <algorithm>
 
+#include "core/error.h"
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
+
+namespace {
+/// Makes the scene file of a level. An error names the level's file.
+Value sceneOf(const std::string& file, const Table& stage) {
+  const Ref<Table> level = DataFiles::read(file);
+  try {
+    return LevelPlan::expand(*level, stage);
+  } catch (const ScriptError& error) {
+    fail("data/" + file + ": " + error.what());
+  }
+}
+}  // namespace
 
 Ref<Table> Levels::map(const Table& stage, std::string_view world, const Value& ownTime) {
   const std::string file = "levels/" + stage["file"].toText() + ".json";
@@ -12,7 +25,7 @@ Ref<Table> Levels::map(const Table& stage, std::string_view world, const Value& 
                                      DataFiles::updateTimeOf(LevelPlan::signsFile)});
   const bool isNewer = ownTime != time;
   return table({{"bHasData", isNewer},
-                {"vbyPointsData", isNewer ? Value(LevelPlan::expand(*DataFiles::read(file), stage)) : nil},
+                {"vbyPointsData", isNewer ? sceneOf(file, stage) : nil},
                 {"sUpdateTime", time},
                 {"sFileName", stage["file"].toText() + "_" + stage["id"].toText()}});
 }

@@ -7,6 +7,7 @@
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "platform/io/settings.h"
+#include "server/ContentCheck.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
@@ -46,7 +47,8 @@ PracticeServer::PracticeServer(Options options)
     visitors_.erase(client);
   };
 
-  Replies::fromFiles({});  // a mistake in the files shows at once
+  ContentCheck::requireSoundFiles();
+  Replies::fromFiles({});  // a mistake in these files shows at once, too
   directory_ = DataFiles::read("server/directory.json");
   for (const Value& server : directory_->get(1).table().items()) {
     server.table().set("address", "127.0.0.1");

@@ -142,8 +142,8 @@ TEST(Campaign, EveryPassiveEffectCanBeOwned) {
         << "effect " << effect;
 }
 
-class EachStage : public testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(Campaign, EachStage, testing::Range(0, 33));
+class EachStage : public testing::TestWithParam<size_t> {};
+INSTANTIATE_TEST_SUITE_P(Campaign, EachStage, testing::Range<size_t>(0, allStages().size()));
 
 TEST_P(EachStage, IsWonByTheAutomaticBattleInWhatEarlierStagesDrop) {
   const Value stage = allStages().at(GetParam());

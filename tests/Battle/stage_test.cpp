@@ -8,6 +8,7 @@
 #include "UI/BattleHud/CellBossHpBar.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/errors.h"
 #include "tests/support/fight.h"
 #include "tests/support/scene.h"
 
@@ -77,7 +78,7 @@ TEST_P(LostConnection, LosesNoWin) {
 
 TEST(Stage, AMapThatIsNoGoodLeadsBackToTheTown) {
   Fight play;
-  setErrorHook([](const std::string&) {});
+  expectErrors();
   for (auto mode : {BT_MODE_NORMAL, BattleMode(99)}) {
     BattleEntry::enter({mode, "broken"}, table({{"sceneWidth", -1}}), table());
     ASSERT_TRUE(play.runUntil([&] { return !play.isInTown(); }, 5));

@@ -19,6 +19,12 @@ NetGlobalDataTable::Merged setDirectory(const char* answer) {
   return NetGlobalData.setGlobalC(parseJson(answer));
 }
 
+TEST(NetGlobalDataTest, AServerIsFoundByAreaAndId) {
+  setDirectory(R"([[{"serviceId": 1, "areaCode": "CN"}, {"serviceId": 1, "areaCode": "TW"}], {}])");
+  EXPECT_EQ(NetGlobalData._checkIsServerExist2("TW_1")->get("areaCode"), "TW");
+  EXPECT_FALSE(NetGlobalData._checkIsServerExist2("TW_2"));
+}
+
 TEST(NetGlobalDataTest, TheServerListIsSortedByTheNumberWithinItsArea) {
   constexpr const char* answer = R"([[{"serviceId": 10003, "mark": 1}, {"serviceId": 10000, "mark": 1},
       {"serviceId": 3, "mark": 1}, "nonsense", {}], {"merger": "10-1,11-1,x,,12-3"}])";

@@ -6,15 +6,13 @@
 
 #include "Global/State/GlobalData.h"
 #include "core/error.h"
+#include "tests/support/errors.h"
 #include "tests/support/scene.h"
 
 namespace {
 /// Windows that a test opens through a queue and closes by hand.
 class PopupQueueTest : public testing::Test {
  protected:
-  PopupQueueTest() {
-    setErrorHook([](const std::string&) {});
-  }
   PopupEntry window(const std::string& name, std::optional<int> index = {}, int order = 0) {
     return {.sName = name,
             .work = callback([this, name] {
@@ -96,6 +94,7 @@ TEST_F(PopupQueueTest, AWaitOnlyEntryHoldsTheQueueWhileItsWindowIsOpen) {
 }
 
 TEST_F(PopupQueueTest, FailedEntriesHoldUpNobody) {
+  expectErrors();
   queue.insert(
       {.sName = "bad", .work = callback([] { fail("no such window"); }), .fChkFinish = closed("bad")});
   queue.insert({.sName = "worse", .fChkFinish = callback([]() -> bool { fail("no window at all"); })});

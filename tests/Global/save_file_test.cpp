@@ -11,6 +11,7 @@
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/ui/director.h"
+#include "tests/support/errors.h"
 
 TEST(TableText, WritesNumbersWith14Digits) {
   struct {
@@ -162,8 +163,7 @@ TEST(SaveQueue, NothingIsLostWhenTheGameLeavesTheScreen) {
 }
 
 TEST(SaveQueue, AFailedWriteDoesNotHoldUpTheOthers) {
-  static std::vector<std::string> errors;
-  setErrorHook([](const std::string& text) { errors.push_back(text); });
+  const auto& errors = expectErrors();
   GlobalFunc::writeFile(callback([] {}), "LocalPushInfo");
   GlobalFunc::writeFile(table({{"id", 7}}), "MineEnemyFile");
   seconds(3);
@@ -209,10 +209,9 @@ TEST(SaveQueue, SignInAndSettingsAreWrittenAtOnceForTheirOwnerOnly) {
 }
 
 TEST(SaveQueue, ASaveThatFailsIsTold) {
-  static std::string told;
-  setErrorHook([](const std::string& text) { told = text; });
+  const auto& errors = expectErrors();
   const auto file = *Config::getSaveFileInfo("AudioConf");
   Util::createFolder(file.sFilePath + "/" + file.sFileName);
   GlobalFunc::writeFile(table({{"id", 7}}), "AudioConf");
-  EXPECT_EQ(told, "SaveData/" + file.sFileName + " could not be saved");
+  EXPECT_EQ(errors, std::vector{"SaveData/" + file.sFileName + " could not be saved"});
 }

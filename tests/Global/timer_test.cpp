@@ -5,11 +5,11 @@
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/ui/director.h"
+#include "tests/support/errors.h"
 
 namespace Timer = GlobalChkRecordScheduler;
 
 namespace {
-std::vector<std::string> errors;
 
 /// Counts its calls and is done after as many as it was told.
 class Waiter : public Object {
@@ -31,10 +31,6 @@ class Waiter : public Object {
 
 class TimerTest : public testing::Test {
  protected:
-  TimerTest() {
-    errors.clear();
-    setErrorHook([](const std::string& text) { errors.push_back(text); });
-  }
   void frames(int count, double dt = 0.05) {
     for (int i = 0; i < count; ++i) Director::frame(dt);
   }
@@ -68,6 +64,7 @@ TEST_F(TimerTest, AJobWithoutAFreeSlotComesLater) {
 }
 
 TEST_F(TimerTest, FailedJobsFreeTheirSlots) {
+  auto& errors = expectErrors();
   for (int i = 0; i < 30; ++i) Timer::startOneTimeSche("bad", callback<&Waiter::stumble>(waiter.get()), 0);
   frames(1);
   EXPECT_EQ(errors, std::vector<std::string>(30, "bad: ouch"));
@@ -132,6 +129,7 @@ TEST_F(TimerTest, EqualCheckRecordsAreMerged) {
 }
 
 TEST_F(TimerTest, AFailedCheckRecordEndsAndMayBeAddedAgain) {
+  auto& errors = expectErrors();
   Callback stumble = callback<&Waiter::stumble>(waiter.get());
   for (int time = 1; time <= 2; ++time) {
     Timer::insertRecordScheduler("bad", stumble, nil, 0);
@@ -175,5 +173,4 @@ TEST_F(TimerTest, WorkOfADeadOwnerEndsQuietly) {
   waiter = nullptr;
   Timer::startRecordScheduler(true);
   frames(10);
-  EXPECT_TRUE(errors.empty());
 }

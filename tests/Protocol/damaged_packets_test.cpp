@@ -9,6 +9,7 @@
 #include "core/random.h"
 #include "core/utf8.h"
 #include "platform/device/utility.h"
+#include "tests/support/errors.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ int readAll(std::string_view bytes, FormatLookup formatOf) {
 }
 
 TEST(DamagedPackets, GiveAWholeRecordOrNone) {
-  setErrorHook([](const std::string&) {});
+  expectErrors();
   PoktaCmUtil::setEncryptKey("key");
   const char* rounds = std::getenv("MUTATIONS");
   for (int left = rounds ? std::atoi(rounds) : 3000; left > 0; --left) {

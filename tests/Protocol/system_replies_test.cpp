@@ -12,6 +12,7 @@
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "server/Replies.h"
+#include "tests/support/errors.h"
 
 namespace {
 
@@ -90,10 +91,7 @@ TEST(ServerSettings, LeaveOutFeaturesThatAreNotWhole) {
 }
 
 TEST(ServerTableReply, CountsOnlyWhenTheTableIsInPlace) {
-  std::vector<std::string> errors;
-  static std::vector<std::string>* seen;
-  seen = &errors;
-  setErrorHook([](const std::string& text) { seen->push_back(text); });
+  const auto& errors = expectErrors();
   auto reply = [](int type, const Value& data) {
     ProtocolProcessorSYSTEM::parse_SYSTEM_GetResourceOk(
         *table({{"nResourceType", type}, {"sLastUpdateTime", "t"}, {"vbyJsonData", data}}));

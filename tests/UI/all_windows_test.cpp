@@ -13,6 +13,7 @@
 #include "platform/screen/screen.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/errors.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
 
@@ -172,19 +173,19 @@ class CellMisspelt : public View {
 SCP_METHODS(CellMisspelt, onBuy, onTick)
 
 TEST_F(AllWindows, AHandlerOrScheduleThatIsMissingShowsBeforeItIsCalled) {
-  static std::string errors;
-  setErrorHook([](const std::string& text) { errors += text + ";"; });
+  auto& errors = expectErrors();
+  using Lines = std::vector<std::string>;
   HXUISystem::loadLayouts(R"(<Layouts><Container name="CellMisspelt" tap="onBuy">
     <Button visible="false" tap="onBye"><Sequence><DelayTime duration="99" finish="onEnd"/></Sequence></Button>
   </Container></Layouts>)");
   auto [element, cell] = CellMisspelt::createElement();
-  EXPECT_EQ(std::exchange(errors, ""),
-            "CellMisspelt lacks the handler onBye;CellMisspelt lacks the handler onEnd;");
+  EXPECT_EQ(std::exchange(errors, {}),
+            (Lines{"CellMisspelt lacks the handler onBye", "CellMisspelt lacks the handler onEnd"}));
   GlobalFunc::addInWndParentNode(element);
   EXPECT_THROW(element->enableSchedule("onTock", 99), ScriptError);
   element->enableSchedule("onTick", 0.2);
   runFor(0.3);
-  EXPECT_EQ(errors, "CellMisspelt.onTick: no price;");
+  EXPECT_EQ(errors, Lines{"CellMisspelt.onTick: no price"});
 }
 
 TEST_F(AllWindows, PopUpsDoNotOutliveAFrameWithNobodyThere) {

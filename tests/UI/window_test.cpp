@@ -9,6 +9,7 @@
 #include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/errors.h"
 #include "tests/support/scene.h"
 
 namespace {
@@ -113,7 +114,6 @@ class WindowTest : public testing::Test {
  protected:
   WindowTest() {
     seen.clear();
-    setErrorHook([](const std::string& text) { seen.push_back("error " + text); });
     showScene("SceneTown");
     HXUISystem::loadLayouts(layouts);
   }
@@ -185,14 +185,14 @@ TEST_F(WindowTest, AnotherButtonsGuardDoesNotHoldTheCloseButton) {
 }
 
 TEST_F(WindowTest, AQueueSaysWhenItCannotWaitForAWindow) {
+  const auto& errors = expectErrors();
   NamedFunctions::add("WndPopup:open", callback([] { WndPopup::open(); }));
   PopupQueue queue;
   queue.insert(popupOf("WndPopup:open"));
   queue.start();
   queue.step();
   queue.step();
-  ASSERT_EQ(seen.size(), 1u);
-  EXPECT_TRUE(seen[0].ends_with("WndPopup:isExist missing")) << seen[0];
+  EXPECT_EQ(errors, std::vector<std::string>{"WndPopup:isExist missing"});
 }
 
 TEST_F(WindowTest, MayCloseItselfInItsReply) {
@@ -332,15 +332,18 @@ TEST_F(WindowTest, SceneSwitchUndoesCovers) {
 }
 
 TEST_F(WindowTest, ThatFailsToOpenLeavesNothing) {
+  const auto& errors = expectErrors();
   WndBroken::open();
   EXPECT_TRUE(WndBroken::isClosed());
   EXPECT_FALSE(GlobalFunc::isSceneCovered());
-  EXPECT_EQ(count("error WndBroken.onEnter: WndBroken: element 'btnThatNobodyDrew' is missing"), 1);
+  EXPECT_EQ(
+      std::ranges::count(errors, "WndBroken.onEnter: WndBroken: element 'btnThatNobodyDrew' is missing"), 1);
 }
 
 // ---- queues behind windows
 
 TEST_F(WindowTest, QueuedPopupsGoOnAfterOneThatFailedToOpen) {
+  expectErrors();
   auto insert = [](std::string name, Callback work, Callback finished) {
     GlobalFuncOrder::insertRecordSpecial({.sName = name, .work = work, .fChkFinish = finished});
   };

@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "platform/device/clock.h"
+#include "tests/support/errors.h"
 
 namespace {
 
@@ -15,7 +16,6 @@ const MessageFormat* replies(MessageId id) { return id == sayOk.id ? &sayOk : nu
 
 std::vector<std::string> heard;  // what the logic was told, in order
 std::function<void()> onReply;
-int errors = 0;
 
 Callback note(const char* word) {
   return callback([word] { heard.push_back(word); });
@@ -27,8 +27,6 @@ class GameSocket : public testing::Test {
   GameSocket() {
     heard.clear();
     onReply = nullptr;
-    errors = 0;
-    setErrorHook([](const std::string&) { ++errors; });
     socket.closeSocket();
     socket.setTimeoutSecond(45);
     socket.setReceiver(replies, [](MessageId, const Ref<Table>& record) {
@@ -141,6 +139,7 @@ TEST_F(GameSocket, HandlersMayCloseAndReconnect) {
 }
 
 TEST_F(GameSocket, AnErrorInAHandlerEndsOnlyThatMessage) {
+  auto& errors = expectErrors();
   connect();
   frames();
   onReply = [] { fail("handler"); };
@@ -148,10 +147,11 @@ TEST_F(GameSocket, AnErrorInAHandlerEndsOnlyThatMessage) {
   send("b");
   frames();
   EXPECT_EQ(heard, (Words{"connected", "a", "b"}));
-  EXPECT_EQ(errors, 2);
+  EXPECT_EQ(errors.size(), 2u);
 }
 
 TEST_F(GameSocket, SurvivesGarbage) {
+  auto& errors = expectErrors();
   connect();
   frames();
   int client = server.clients().front();
@@ -160,7 +160,7 @@ TEST_F(GameSocket, SurvivesGarbage) {
   server.sendBytes(client, unknown + cutShort + good);
   frames();
   EXPECT_EQ(heard, (Words{"connected", "something unknown", "good"}));
-  EXPECT_EQ(errors, 1);  // unknown messages are no damage
+  EXPECT_EQ(errors.size(), 1u);  // unknown messages are no damage
   server.sendBytes(client, "\xFF\xFF\xFF\xFF");
   frames();
   EXPECT_EQ(heard.back(), "lost");

@@ -11,10 +11,9 @@
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/errors.h"
 
 namespace {
-std::vector<std::string> errors;
-
 class Result : public Bindable {
   SCP_CLASS(Result, Bindable)
  public:
@@ -28,11 +27,7 @@ ON_LOAD(Factory<Bindable>::add("ResultModule", [] { return Ref<Bindable>(make<Re
 
 class LayoutTest : public testing::Test {
  protected:
-  LayoutTest() {
-    errors.clear();
-    setErrorHook([](const std::string& text) { errors.push_back(text); });
-    Director::runScene(Director::newScene());
-  }
+  LayoutTest() { Director::runScene(Director::newScene()); }
   void load(std::string_view layouts) {
     ASSERT_TRUE(HXUISystem::loadLayouts("<Layouts>" + std::string(layouts) + "</Layouts>"));
   }
@@ -52,7 +47,6 @@ TEST_F(LayoutTest, BuildsTheTreeItDescribes) {
     <Container name="CellGold"><Image name="imgGold" size="3,4"/></Container>)");
   Ref<HXUIElement> window = HXUISystem::createElement("WndShop");
   ASSERT_TRUE(window);
-  EXPECT_TRUE(errors.empty()) << errors[0];
   EXPECT_TRUE(HXUIWindow::scpTo(window.get()));
   EXPECT_EQ(window->getName(), "WndShop");
   EXPECT_EQ(window->getPosition(), (Point{480, 320}));
@@ -125,7 +119,6 @@ TEST_F(LayoutTest, AStyleGivesWhatTheElementLeavesOut) {
   ASSERT_EQ(panel->getChildren().size(), 2u);
   EXPECT_EQ(panel->getChildren()[0]->getName(), "back");
   EXPECT_EQ(panel->getChildren()[0]->getContentSize(), (Size{100, 50}));
-  EXPECT_TRUE(errors.empty());
 }
 
 TEST_F(LayoutTest, FaultsAreReportedAndHarmless) {
@@ -133,7 +126,7 @@ TEST_F(LayoutTest, FaultsAreReportedAndHarmless) {
     EXPECT_EQ(HXUISystem::createElement(name), nullptr) << name;
   EXPECT_FALSE(HXUISystem::loadUIFile("layouts/none.xml"));
   EXPECT_FALSE(HXUISystem::loadLayouts("<Layouts><Window"));
-  EXPECT_TRUE(errors.empty());
+  auto& errors = expectErrors();
   const std::pair<const char*, const char*> cases[] = {
       {"<Container name='A' colums='3'/>", "colums"},
       {"<Container name='A' size='3'/>", "size"},
@@ -171,19 +164,19 @@ TEST_F(LayoutTest, ActionsAreBuiltFromTexts) {
 
 TEST_F(LayoutTest, ThoseOfTheGameAreWithoutFaults) {
   std::filesystem::path folder = KEngine::getPackagePath() + "layouts";
-  if (!exists(folder)) GTEST_SKIP();
+  ASSERT_TRUE(exists(folder) && !is_empty(folder)) << folder;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     std::string path = "layouts/" + file.path().filename().string();
-    EXPECT_TRUE(HXUISystem::loadUIFile(path)) << path;
+    SCOPED_TRACE(path);
+    EXPECT_TRUE(HXUISystem::loadUIFile(path));
     std::unique_ptr<XmlNode> layouts = parseXml(*HXFileUtil::getFileContent(path));
     for (const XmlNode& layout : layouts->children)
-      EXPECT_TRUE(layout.name == "Style" || HXUISystem::createElement(layout.get("name"))) << path;
-    EXPECT_TRUE(errors.empty()) << path << ": " << errors[0];
-    errors.clear();
+      EXPECT_TRUE(layout.name == "Style" || HXUISystem::createElement(layout.get("name")));
   }
 }
 
 TEST_F(LayoutTest, StylesAndLayoutsThatDoubleWithEachLevelEndEarly) {
+  auto& errors = expectErrors();
   std::string styles = R"(<Style name="s0"/>)", layouts = R"(<Container name="l0"/>)";
   for (int i = 1; i <= 40; ++i) {
     const std::string own = std::to_string(i), below = std::to_string(i - 1);
@@ -199,6 +192,7 @@ TEST_F(LayoutTest, StylesAndLayoutsThatDoubleWithEachLevelEndEarly) {
 }
 
 TEST_F(LayoutTest, NumbersBeyondIntAreMalformed) {
+  auto& errors = expectErrors();
   load(R"(<Container name="Huge" tag="3e9" z="nan" color="0,0,-1e99" size="inf,1"/>)");
   EXPECT_EQ(errors.size(), 4u);
 }

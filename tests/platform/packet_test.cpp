@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "platform/device/utility.h"
+#include "tests/support/errors.h"
 
 namespace {
 
@@ -50,12 +51,6 @@ std::string errorOf(const std::function<void()>& work) {
   return "";
 }
 
-int reports = 0;
-void countReports() {
-  reports = 0;
-  setErrorHook([](const std::string&) { ++reports; });
-}
-
 void expectBag(const Ref<MessageRecord>& record) {
   ASSERT_TRUE(record);
   EXPECT_EQ(record->get("MainId"), Value(21));
@@ -79,7 +74,7 @@ TEST(Packet, TravelsEnciphered) {
   EXPECT_EQ(bytes.find("rifle"), bytes.npos);
   expectBag(received(bag, bytes));
 
-  countReports();
+  const auto& errors = expectErrors();
   std::string damaged = bytes;
   damaged[damaged.size() / 2] ^= 1;
   Packet::Splitter splitter;
@@ -87,7 +82,7 @@ TEST(Packet, TravelsEnciphered) {
   auto message = splitter.next();
   ASSERT_TRUE(message);
   expectBag(Packet::read(bag, message->fields));
-  EXPECT_EQ(reports, 1);
+  EXPECT_EQ(errors.size(), 1u);
   PoktaCmUtil::setEncryptProtocol(false);
 }
 

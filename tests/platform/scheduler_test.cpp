@@ -4,6 +4,7 @@
 
 #include "core/error.h"
 #include "platform/ui/director.h"
+#include "tests/support/errors.h"
 
 namespace {
 std::string seen;
@@ -64,12 +65,11 @@ TEST(Scheduler, EntriesEndAndStartOthersWhileTheyRun) {
 }
 
 TEST(Scheduler, AnErrorEndsOneCallOnly) {
-  static int errors = 0;
-  setErrorHook([](const std::string&) { ++errors; });
+  const auto& errors = expectErrors();
   Scheduler::schedule(callback([] { fail("broken"); }), 0);
   note("x");
   EXPECT_EQ(calls(3), "xxx");
-  EXPECT_EQ(errors, 3);
+  EXPECT_EQ(errors.size(), 3u);
 }
 
 TEST(Scheduler, PausedEntriesAndThoseOfDeadOwnersAreSilent) {

@@ -18,6 +18,7 @@
 #include "platform/ui/director.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "tests/support/errors.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -28,7 +29,6 @@ struct Heard {
 };
 std::vector<Heard> heard;  // by the game socket, in order
 std::vector<std::string> states;
-int errors = 0;
 
 /// The game's own socket and HTTP tasks beside the server.
 class PracticeServerTest : public testing::Test {
@@ -36,10 +36,6 @@ class PracticeServerTest : public testing::Test {
   PracticeServerTest() {
     heard.clear();
     states.clear();
-    setErrorHook([](const std::string& text) {
-      ++errors;
-      std::fprintf(stderr, "%s\n", text.c_str());
-    });
     socket.setReceiver(ProtocolSToC::get, [](MessageId message, const Ref<Table>& record) {
       heard.push_back({message, record});
     });
@@ -261,6 +257,7 @@ Value sample(MessageFormat::Type type) {
 }
 
 TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
+  auto& errors = expectErrors();
   server->admit("anna");
   connect();
   ASSERT_EQ(ProtocolCToS::all().size(), 291u);
@@ -272,7 +269,7 @@ TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
     frames(2);
     const auto reply = Replies::replyTo(request.id);
     const bool isPlayed = answeringOf(request.id).handler || !reply || Replies::fromFiles(*reply);
-    EXPECT_EQ(std::exchange(errors, 0), isPlayed ? 0 : 1) << request.name;
+    EXPECT_EQ(std::exchange(errors, {}).size(), isPlayed ? 0u : 1u) << request.name;
     ASSERT_EQ(!heard.empty(), reply.has_value()) << request.name;
     // Those that are remembered may refuse what makes no sense; nothing may go wrong.
     const bool mayRefuse = answeringOf(request.id).handler && heard[0].message == ERROR_ProtocolError;
@@ -458,6 +455,7 @@ TEST_F(PracticeServerTest, AReturningPlayerExists) {
 }
 
 TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
+  auto& errors = expectErrors();
   server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
   auto saved = [] { return parseJson(HXFileUtil::getFileContent("players.json").value_or("")); };
   EXPECT_EQ(account("register", "a%FF", table({{"password", "secret"}}))["code"], 0);
@@ -468,7 +466,7 @@ TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
 
   HXFileUtil::makeDirectory("players.json.new");  // nothing can be written any more
   askInVain(PLAYER_UnlockPack, table({{"nUnlockCount", 1}}));
-  EXPECT_EQ(errors, 1);
+  EXPECT_EQ(errors.size(), 1u);
 }
 
 TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {

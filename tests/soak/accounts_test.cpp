@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "platform/device/bridges.h"
+#include "tests/support/errors.h"
 #include "tests/support/play.h"
 #include "tests/support/server.h"
 #include "tests/support/windows.h"
@@ -62,7 +63,7 @@ TEST(Accounts, TheSecondFindsNothingOfTheFirst) {
   GTEST_SKIP() << "its allocator leaves freed memory as it was";
 #endif
   mallopt(M_PERTURB, 0x55);  // overwrites freed memory
-  setErrorHook([](const std::string&) {});
+  expectErrors();
   Play play;
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown(); }, 10));
   for (const WindowCase& window : allWindows()) guarded([&] { window.open(); });

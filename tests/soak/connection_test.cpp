@@ -5,6 +5,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
 #include "core/random.h"
+#include "tests/support/errors.h"
 #include "tests/support/login.h"
 
 namespace {
@@ -18,7 +19,7 @@ int setting(const char* name, int usual) {
 class BadConnection : public LoginFixture {
  protected:
   BadConnection() {
-    setErrorHook([](const std::string&) {});  // the scenes have no maps here
+    expectErrors();  // the scenes have no maps here
     Random::seed(static_cast<uint64_t>(setting("SEED", 1)));
   }
 

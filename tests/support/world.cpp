@@ -49,7 +49,7 @@ void takeUpTables() {
   BattleUtil::UpdateNpcTemplateConfig(templates, "");
   Ref<Table> lines = listOf(Tables::rows(paramsTable)->items());
   lines->append(table({{"id", params}, {"content", "Dummy"}}));
-  lines->append(table({{"id", params + 1}, {"content", "Berserker"}}));
+  lines->append(table({{"id", params + 1}, {"content", "ExampleBerserker"}}));
   BattleUtil::UpdateNpcExParamConfig(lines, "");
 }
 

@@ -132,6 +132,10 @@ Ref<Table> NetGlobalDataTable::_checkIsServerExist(const Value& serviceId, const
   });
 }
 
+Ref<Table> NetGlobalDataTable::_checkIsServerExist2(std::string_view areaId) const {
+  return findServer(m_tServerList, [&](const Table& server) { return areaIdOf(server) == areaId; });
+}
+
 std::string NetGlobalDataTable::chosenAreaId() const { return areaIdOf(*m_tLastLoginInfo); }
 
 // ---- the records and their files

@@ -4,6 +4,7 @@
 #include <SDL_ttf.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <map>
 #include <memory>
 #include <string>
@@ -13,7 +14,26 @@
 #include "platform/ui/images.h"
 
 namespace {
-constexpr const char* fontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+/// Fonts with Chinese characters, where the usual distributions put them.
+constexpr const char* usualFonts[] = {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
+                                      "/usr/share/fonts/wenquanyi/wqy-microhei/wqy-microhei.ttc",
+                                      "/usr/share/fonts/wqy-microhei-fonts/wqy-microhei.ttc",
+                                      "/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc",
+                                      "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
+                                      "/usr/share/fonts/noto-cjk/NotoSansCJK-Regular.ttc"};
+
+/// Gives the first of them that can be opened. When there is none, it says so and gives null.
+const char* findFontFile() {
+  if (TTF_Init() == 0)
+    for (const char* file : usualFonts)
+      if (TTF_Font* font = TTF_OpenFont(file, 12)) {
+        TTF_CloseFont(font);
+        return file;
+      }
+  std::fprintf(stderr, "No font was found, so no text is shown. Install fonts-wqy-microhei (%s).\n",
+               usualFonts[0]);
+  return nullptr;
+}
 
 struct FreeSurface {
   void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
@@ -55,11 +75,11 @@ struct CloseFont {
 /// Holds until the next call. Each outline has a font of its own, which keeps its glyphs.
 TTF_Font* font(int pixels, int outline = 0) {
   constexpr size_t most = 64;
-  static const bool ready = TTF_Init() == 0;
+  static const char* const file = findFontFile();
   static std::map<std::pair<int, int>, std::unique_ptr<TTF_Font, CloseFont>> fonts;
   if (fonts.size() >= most && !fonts.contains({pixels, outline})) fonts.clear();
   auto [at, isNew] = fonts.try_emplace({pixels, outline});
-  if (isNew && ready) at->second.reset(TTF_OpenFont(fontFile, pixels));
+  if (isNew && file) at->second.reset(TTF_OpenFont(file, pixels));
   if (isNew && at->second) TTF_SetFontOutline(at->second.get(), outline);
   return at->second.get();
 }
