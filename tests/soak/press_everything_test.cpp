@@ -1,0 +1,229 @@
+// A player who presses whatever shows, from each button of the town on, while connections are cut, requests
+// are refused and roles are changed. An honest server must cause no script error and pay nothing twice;
+// whatever the server says, taps alone must lead back to the town. For a longer look:
+//   TAPS=200 SEED=7 build/sanitize/tests --gtest_filter='*PressEverything*'
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "Protocol/MessageSchema.h"
+#include "UI/Teach/CellTeach.h"
+#include "platform/ui/touch.h"
+#include "server/Bag.h"
+#include "server/PracticeSDK.h"
+#include "tests/support/finger.h"
+#include "tests/support/hostile.h"
+
+namespace {
+using Hostile::once;
+using namespace ProtocolDefine;
+
+Point middleOf(const HXUIElement& element) {
+  const Size size = element.getContentSize();
+  return element.convertToWorldSpace({size.w / 2, size.h / 2});
+}
+
+void findButtons(HXUIElement& in, std::vector<HXUIElement*>& found) {
+  if (!in.getVisible() || !in.getTouchEnable()) return;
+  const bool isListOrLayer = HXUIScrollContainer::scpTo(&in) || HXUITouchLayer::scpTo(&in);
+  if (in.takesTouches() && !isListOrLayer && !HXUIWindow::scpTo(&in)) found.push_back(&in);
+  for (const auto& child : in.getChildren()) findButtons(*child, found);
+}
+
+std::vector<HXUIElement*> buttonsOf(HXUIElement& element) {
+  std::vector<HXUIElement*> found;
+  findButtons(element, found);
+  return found;
+}
+
+Window* topWindow() {
+  Window* top = nullptr;
+  if (!getRunningFrame()) return top;
+  for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
+    if (auto* window = boundTo<Window>(element.get()); window && element->getVisible()) top = window;
+  return top;
+}
+
+/// What a role owns, by the names of its currencies and the ids of its items.
+std::map<std::string, double> wealthOf(Table& role) {
+  std::map<std::string, double> wealth;
+  for (const char* currency : {"nPlayerGold", "nPlayerTickets", "nMobility", "nRaidsVolume", "nCourage",
+                               "nSoulStone", "nHonor", "nDonate", "nFeats"})
+    wealth[currency] = role[currency].numberOr(0);
+  for (const Table* items : {&Bag::of(role), &Bag::worn(role)})
+    for (const Value& item : items->items()) wealth[item["id"].toText()] += item["count"].numberOr(1);
+  return wealth;
+}
+
+struct Share {
+  const char* name;
+  bool isHonest;
+  size_t first;  // of the town's buttons; the shares run side by side
+};
+constexpr size_t sharesOfAKind = 3;
+void PrintTo(const Share& share, std::ostream* out) { *out << share.name; }
+
+class PressEverything : public testing::TestWithParam<Share> {
+ protected:
+  PressEverything() {
+    Random::seed(static_cast<uint64_t>(Hostile::setting("SEED", 1)));
+    PracticeSDK::install();
+    setErrorHook([](const std::string& text) {
+      if (GetParam().isHonest || Hostile::isOurFault(text))
+        ADD_FAILURE() << text.substr(0, 300) << ", after" << trail;
+    });
+  }
+
+  static void makeRich(Table& role) {
+    role.set("nPlayerLevel", 40);
+    role.set("nPlayerVipLevel", 8);
+    role.set("nPlayerGold", 2'000'000);
+    role.set("nPlayerTickets", 20'000);
+  }
+  static void note(std::string_view what) {
+    constexpr size_t longest = 400;
+    trail.append(" ").append(what);
+    if (trail.size() > longest) trail.erase(0, trail.size() - longest);
+  }
+
+  /// Of the top window's buttons, one that has been pressed least. Closing comes last.
+  void pressOne(Window& window) {
+    HXUIElement* choice = nullptr;
+    double least = 0;
+    for (HXUIElement* button : buttonsOf(window.root())) {
+      const bool leaves = button->getName() == "conCloseBtn" || button->getName() == "conBackBtn";
+      const double worn = pressed[keyOf(window, *button)] + Random::fraction() + (leaves ? 1.5 : 0);
+      if (!choice || worn < least) choice = button, least = worn;
+    }
+    note(choice ? keyOf(window, *choice) : std::string(window.className()));
+    if (choice) ++pressed[keyOf(window, *choice)];
+    Driver::tap(choice ? middleOf(*choice) : Point{480, 320});
+  }
+  /// Buttons without a name, such as tabs, are told apart by their place.
+  static std::string keyOf(const Window& window, const HXUIElement& button) {
+    const std::string& name = button.getName();
+    return std::string(window.className()) + "/" +
+           (name.empty() ? std::to_string(int(middleOf(button).x)) : name);
+  }
+
+  void trouble() {
+    const auto& received = player.server.received();
+    if (once(40)) {
+      note("(cut)");
+      player.server.cut();
+    } else if (once(25) && !received.empty() && received.back().message.main != MAIN_ACCOUNT) {
+      note("(refusal)");
+      refused.push_back(received.back().message);
+      player.server.refuse(refused.back(), "不行");
+    } else if (!GetParam().isHonest && once(3) && !received.empty()) {
+      const auto reply = Replies::replyTo(received[Random::whole(0, std::ssize(received) - 1)].message);
+      if (!reply || reply->main == MAIN_ACCOUNT) return;
+      note("(spoiled " + ProtocolSToC::get(*reply)->name + ")");
+      player.server.sendBytes(Hostile::packet(*ProtocolSToC::get(*reply), &player.role()));
+    }
+  }
+
+  void pressOn(int taps) {
+    for (; taps > 0 && player.isInTown() && topWindow(); --taps) {
+      if (const auto pointed = CellTeach::pointedAt())
+        Driver::tap(*pointed);
+      else
+        pressOne(*topWindow());
+      trouble();
+      player.run(0.6);
+    }
+    for (MessageId request : std::exchange(refused, {})) player.server.refuse(request, "");
+  }
+
+  /// One tap that a player who wants out would try.
+  void tapTowardsTown(int tries) {
+    Window* window = topWindow();
+    if (const auto pointed = CellTeach::pointedAt()) return Driver::tap(*pointed);
+    if (!window) return void(Driver::tap("btnPause_CellNavigationBar"));
+    const std::string name(window->className());
+    for (const std::string& way :
+         {"btnBackTown_" + name, "btnQuit_" + name, std::string("conCloseBtn"), std::string("conBackBtn")})
+      for (HXUIElement* button : buttonsOf(window->root()))
+        if (button->getName() == way) return Driver::tap(middleOf(*button));
+    tries % 2 ? Driver::tap(Point{8, 320}) : pressOne(*window);
+  }
+  void expectWayBack() {
+    constexpr int patience = 200;
+    int calm = 0;
+    for (int tries = 0; calm < 2; ++tries) {
+      ASSERT_LT(tries, patience) << "no way back: " << player.state() << ", after" << trail;
+      const bool isHome = player.isInTown() && !topWindow() && CellTeach::currentStep().empty();
+      calm = isHome ? calm + 1 : 0;
+      PopUp::unattended = GlobalFunc::isSceneRunning("SceneLogin");  // he signs in again
+      if (!isHome) tapTowardsTown(tries);
+      player.run(0.6);
+    }
+  }
+
+  /// Each request comes once more, to a copy of the role: whatever it gains there it must pay for.
+  void expectNothingPaidTwice() {
+    for (const auto& [request, fields] : std::vector(player.server.received())) {
+      const Answering answering = answeringOf(request);
+      if (!answering.handler || answering.needs != After::RoleLogin || changesOthers(request)) continue;
+      Visitor twin{player.server, -1, player.player, 1, &parseJson(toJson(&player.role())).table()};
+      Roles::mobility(*twin.role);
+      auto before = wealthOf(*twin.role);
+      try {
+        answering.handler(twin, *fields);
+      } catch (const Refusal&) {
+        EXPECT_EQ(wealthOf(*twin.role), before) << ProtocolCToS::get(request)->name << " was refused";
+      }
+      auto after = wealthOf(*twin.role);
+      const bool gains =
+          std::ranges::any_of(after, [&](auto& one) { return one.second > before[one.first]; });
+      const bool pays = std::ranges::any_of(before, [&](auto& one) { return one.second > after[one.first]; });
+      const bool isWish = request == ACTIVITIES_ReceiveWishPool;  // gives more diamonds than it takes
+      if (gains && !pays && !isWish) paidAgain.insert(ProtocolCToS::get(request)->name);
+    }
+    player.server.forgetReceived();
+  }
+  /// A copy of the role would still write to what all players share.
+  static bool changesOthers(MessageId request) {
+    return request.main == MAIN_CONSORTIA || request.main == MAIN_CHAT || request.main == MAIN_MAP;
+  }
+
+  void changeRole() {
+    note("(another role)");
+    player.playAs(player.player == "anna" ? "bert" : "anna");
+    makeRich(player.role());
+    player.logInAgain();
+  }
+
+  static inline std::string trail;
+  Finger player{makeRich};
+  std::map<std::string, int> pressed;
+  std::vector<MessageId> refused;
+  std::set<std::string> paidAgain;
+};
+
+TEST_P(PressEverything, AndComeBackToTheTown) {
+  const int taps = Hostile::setting("TAPS", 25);
+  auto townButtons = [] { return buttonsOf(*getRunningFrame()); };
+  ASSERT_GT(townButtons().size(), 25u);
+  for (size_t place = GetParam().first; place < townButtons().size(); place += sharesOfAKind) {
+    const HXUIElement& button = *townButtons()[place];
+    if (button.getName() == "btnPush_CellMainMenu") continue;  // it folds the menu away
+    note("| " + button.getName());
+    Driver::tap(middleOf(button));
+    player.run(1);
+    pressOn(taps);
+    ASSERT_NO_FATAL_FAILURE(expectWayBack());
+    if (GetParam().isHonest) expectNothingPaidTwice();
+    if (once(6) || !GetParam().isHonest) changeRole();
+  }
+  EXPECT_EQ(paidAgain, std::set<std::string>{});
+  EXPECT_GT(pressed.size(), 20u);
+}
+
+INSTANTIATE_TEST_SUITE_P(Soak, PressEverything,
+                         testing::Values(Share{"Honest1", true, 0}, Share{"Honest2", true, 1},
+                                         Share{"Honest3", true, 2}, Share{"Lying1", false, 0},
+                                         Share{"Lying2", false, 1}, Share{"Lying3", false, 2}),
+                         testing::PrintToStringParamName());
+}  // namespace
