@@ -20,7 +20,7 @@ constexpr const char* duel = "plunder";
 const Value& rules(std::string_view topic) { return DataFiles::kept("server/stars.json")[topic]; }
 
 /// The role's {energy, found: {planet, holder}, coolUntil}.
-Table& starsOf(Table& role) { return Roles::part(role, "stars"); }
+Table& starsOf(Table& role) { return Roles::part(role, "starBattle"); }
 
 /// Adds the energy that has come back. Gives the seconds until the next point.
 int recoverEnergy(Table& stars) {

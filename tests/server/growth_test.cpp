@@ -526,7 +526,7 @@ TEST(Tries, ARefusedDuelCostsNothingAndPaysNothing) {
   EXPECT_EQ(Roles::mobility(player.role())->get("nMobility"), stamina);
 
   const Value star = player.ask(TREASURE_SearchOtherStar);
-  Roles::part(player.role(), "stars").set("energy", 0);
+  Roles::part(player.role(), "starBattle").set("energy", 0);
   EXPECT_EQ(player.refusalOf(TREASURE_BeginPlunderStar, {{"nPlayerId", star["nPlayerId"]},
                                                          {"nAreaId", star["nAreaId"]},
                                                          {"bIsRobot", true},
