@@ -115,7 +115,7 @@ TEST(Skills, EachRowOfTheSoldiersNamesAClass) {
   for (const Value& row : file->get("rows").table().items()) {
     if (row["skillType"] != roleActiveSkill && row["skillType"] != rolePassiveSkill) continue;
     ++rows;
-    EXPECT_TRUE(RoleSkill::Classes::has(row["scptableName"].toText())) << row["scptableName"].toText();
+    EXPECT_TRUE(RoleSkill::Classes::has(row["ScpTableName"].toText())) << row["ScpTableName"].toText();
   }
   EXPECT_GE(rows, 27);
 }
