@@ -38,6 +38,7 @@ size_t usedMemory() {
 
 int countElements(const HXUIElement& element) {
   int count = 1;
+  if (element.getName() == "CellChatMessage") return count;  // what passers-by say comes by the clock
   for (const auto& child : element.getChildren()) count += countElements(*child);
   return count;
 }
