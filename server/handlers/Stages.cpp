@@ -103,7 +103,9 @@ Ref<Table> failPoints(Visitor& visitor, const Table&) {
 Ref<Table> newTeaching(Visitor& visitor, const Table&) {
   const bool first = visitor.role->get("bIsNew").truthy();
   visitor.role->set("bIsNew", false);
-  return Roles::reward(visitor, first ? 500 : 0, first ? 50 : 0);
+  constexpr int gold =
+      12 * 400;  // about the coins that a player picks up there; the request doesn't count them
+  return Roles::reward(visitor, first ? gold : 0, first ? 50 : 0);
 }
 
 // ---- testers

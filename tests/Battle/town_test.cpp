@@ -108,7 +108,7 @@ TEST_F(TownTest, AnnouncedBattlesLeaveTheTownAsItIs) {
 TEST_F(TownTest, TheWayBackFromABattleEndsBesideThePortal) {
   told.listen("WndSection:onOpenWnd");
   town.enter({{"bFromBattle", true}});
-  EXPECT_EQ(place(), (Point{1550, 230}));
+  EXPECT_EQ(place(), (Point{1550, 270}));
   EXPECT_EQ(told.count("WndSection:onOpenWnd"), 0);
 }
 

@@ -3,6 +3,7 @@
 
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Guns/BulletGroup.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/GameMap.h"
@@ -72,6 +73,7 @@ void Bullet::addToMap() {
   m_element->setVisible(true);
 
   initArmature(m_bulletRow->armature);
+  Sides::tint(*m_armature, m_nCamp);
   const Point anchor = m_anchor.value_or(Point{0, 0.5});
   m_armature->setAnchorPointScpTo(anchor.x, anchor.y);
   reportActionOver(*m_armature);

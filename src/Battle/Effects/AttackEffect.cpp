@@ -31,7 +31,7 @@ class Numbers {
   void add(Kind kind, std::string_view name, std::string_view digit, Point place) {
     if (!layer_) {
       layer_ = HXUIElement::create();
-      world().map.getObjLayer().addChild(layer_, GameMap::Z_ORDER_HIT_EFFECT);
+      world().map.getObjLayer().addChild(layer_, GameMap::Z_ORDER_HIT_EFFECT + 1);  // over the rising words
     }
     // Badges have a stock of their own, which lies behind the digits.
     auto& stock = spare_[kind == badge];

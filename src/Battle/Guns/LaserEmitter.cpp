@@ -1,6 +1,7 @@
 #include "Battle/Guns/LaserEmitter.h"
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/GameMap.h"
@@ -38,6 +39,7 @@ void LaserEmitter::onCreated() {
 void LaserEmitter::setVisibleState(bool open) {
   if (m_nState == ST_DEAD) return;
   m_bOpen = open;
+  if (open && m_tWeapon) Sides::tint(*m_element, m_tWeapon->m_tRole.m_nCamp);
   if (!open) m_element->setVisible(false);  // it shows once it is laid out
 }
 

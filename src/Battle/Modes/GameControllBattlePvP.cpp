@@ -4,6 +4,7 @@
 
 #include "Battle/Modes/BattleReport.h"
 #include "Battle/Player/PvPPlayer.h"
+#include "Battle/World/BattleHud.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
@@ -88,6 +89,7 @@ void GameControllBattlePvP::talkingEnd() {
 void GameControllBattlePvP::fightActionEnd() {
   Super::fightActionEnd();
   world().role->m_bUpdateCamera = true;
+  hud().updateBossHp(*world().pvpRole);
 }
 
 // ---- the fight

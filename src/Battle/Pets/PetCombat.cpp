@@ -1,5 +1,6 @@
 // A pet in battle: its anger, when it attacks, and what its skills do at their key frames.
 #include "Battle/Buffs/EffPoolManager.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Pets/Pet.h"
 #include "Battle/Player/Role.h"
@@ -39,6 +40,7 @@ void Pet::initForBattle(const Record& record) {
       m_tPro.resetPro(property, std::max(0.0, values->get(key).numberOr(0)));
 
   if (m_tOwner->m_nCamp == CAMP_PVP_PLAYER) m_nCamp = CAMP_ARENA_OTHER_PET;
+  Sides::tint(*m_armature, m_nCamp);
   if (isPlayers()) world().hud.initPetAnger(m_nPetIndex, record.get("BattleIcon").textOr(""));
   if (const Table* effects = record.get("PetEffectPoolList").tableOrNull()) {
     m_tEffPoolMgr = std::make_unique<EffPoolManager>(*this, effects);

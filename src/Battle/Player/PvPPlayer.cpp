@@ -78,6 +78,11 @@ bool PvPPlayer::beAttack(AttInf& hit, int hits) {
   return true;
 }
 
+void PvPPlayer::_hpChangeUpdate() {
+  Role::_hpChangeUpdate();
+  world().hud.updateBossHp(*this);
+}
+
 Actor* PvPPlayer::turnToNearestEnemy() {
   setFaceToRole();
   return world().role;

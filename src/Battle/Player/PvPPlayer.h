@@ -15,6 +15,8 @@ class PvPPlayer : public Role {
   void onCreated() override;
   bool updateLogic(double clock) override;
   bool beAttack(AttInf& hit, int hits = 1) override;
+  /// His life also shows where a boss's does.
+  void _hpChangeUpdate() override;
   Actor* turnToNearestEnemy() override;
   /// He stands, aims at nobody and uses no more skills.
   void ceaseFire();

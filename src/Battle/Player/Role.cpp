@@ -3,6 +3,7 @@
 
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
@@ -96,7 +97,10 @@ void Role::initAni() {
 void Role::initAfterAddToMap() {
   Actor::initAfterAddToMap();
   initShowInf();
-  if (!world().isTown()) initWeapon();
+  if (!world().isTown()) {
+    Sides::addRing(*m_element, m_nCamp);
+    initWeapon();
+  }
   if (isPlayer()) initAsPlayer();
 }
 
@@ -181,7 +185,7 @@ void Role::setShowAutoRoute(bool show) {
     m_labelAutoRoute->setAnchorPointScpTo(0.5, 0);
     m_labelAutoRoute->play(world().isTown() ? 0 : 1);
   }
-  const double inTown = m_namePlate.hasTitle() ? 100 : 35,
-               inBattle = world().mode() == BT_MODE_ARENA ? 52 : 0;  // above his name
-  m_labelAutoRoute->setPosition(0, m_row->Height + (world().isTown() ? inTown : inBattle));
+  const double aboveHisName = m_row->Height + (m_namePlate.hasTitle() ? 100 : 35);
+  constexpr double belowHisFeet = -58;  // in a battle, words and numbers rise over his head
+  m_labelAutoRoute->setPosition(0, world().isTown() ? aboveHisName : belowHisFeet);
 }

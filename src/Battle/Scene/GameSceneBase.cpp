@@ -138,7 +138,9 @@ void GameSceneBase::waitForRole() {
 }
 
 void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
+  const bool wasPaused = std::exchange(m_bWasPaused, m_tGameCtrl->m_bPause);
   if (m_tGameCtrl->m_bPause) return;
+  if (wasPaused) obeyHeldKeys();
   m_nTimeStamp += seconds;
   const int64_t began = Clock::ticks();
   m_tGameCtrl->update(m_nTimeStamp);
@@ -161,13 +163,25 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
     if (!isRepeat || key == ' ') PlayerController::responseOnKey(key, isDown);
     return;
   }
+  if (m_tGameCtrl->m_bNewTeaching && isDown) CellCompass::getInstance()->newTeachingTouch();
+  steerByKeys();
+}
+
+void GameSceneBase::obeyHeldKeys() {
+  if (wayOfHeldKeys() != Point{}) steerByKeys();
+  if (m_heldKeys.contains(' ')) PlayerController::responseOnKey(' ', true);
+}
+
+Point GameSceneBase::wayOfHeldKeys() const {
   const auto held = [this](int letter) -> double { return m_heldKeys.contains(letter); };
-  const Point way{held('D') - held('A'), held('W') - held('S')};
+  return {held('D') - held('A'), held('W') - held('S')};
+}
+
+void GameSceneBase::steerByKeys() {
+  // In the first battle the keys do no more than the stick.
+  if (m_tGameCtrl->m_bNewTeaching && !CellCompass::getVisible()) return;
+  const Point way = wayOfHeldKeys();
   Soldier* role = SpriteManage::getRole();
-  if (m_tGameCtrl->m_bNewTeaching) {  // there the keys do no more than the stick
-    if (isDown) CellCompass::getInstance()->newTeachingTouch();
-    if (!CellCompass::getVisible()) return;
-  }
   // A key that is let go in a pause must not keep him walking after it.
   if (!role || (m_tGameCtrl->m_bPause && way != Point{})) return;
   if (m_bIsTown) {

@@ -3,6 +3,7 @@
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Effects/ShaderManager.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Player/Role.h"
@@ -71,6 +72,7 @@ void BlackHole::changeToBlackHole() {
   m_armature->setVisible(false);
   m_elementExplode = Effects::addLayout(*m_element, "ani_rskill_par002_1");
   m_elementExplode->setScale(smallest);
+  Sides::tint(*m_elementExplode, m_nCamp);
   world().playSound(FIGHT_SKILL_003);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/World/GameMap.h"
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
@@ -59,8 +60,9 @@ double RoleSkill::amountByAttack() const {
 }
 
 void RoleSkill::playEffect(std::string_view armature, std::optional<Point> onMap) const {
-  if (onMap)
-    Effects::playOnce(world().map.getObjLayer(), armature, *onMap, m_tSprite.m_element->getZOrder());
-  else
-    Effects::playOnce(*m_tSprite.m_element, armature, {}, 100);
+  HXUIElement& soldier = *m_tSprite.m_element;
+  const auto effect =
+      onMap ? Effects::playOnce(world().map.getObjLayer(), armature, *onMap, soldier.getZOrder())
+            : Effects::playOnce(soldier, armature, {}, 100);
+  Sides::tint(*effect, m_tSprite.m_nCamp);
 }

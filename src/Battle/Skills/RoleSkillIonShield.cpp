@@ -1,5 +1,6 @@
 // A shield that takes the holder's hits, until it is spent or its time is over.
 #include "Battle/Effects/Effects.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Skills/RoleSkill.h"
 
 namespace {
@@ -20,6 +21,7 @@ class RoleSkillIonShield : public RoleSkill {
     m_nStartStamp = world().clock;
     if (!m_armature)
       m_armature = Effects::addArmature(*m_tSprite.m_element, "ani_rskill_rskill011_1", {}, 100);
+    Sides::tint(*m_armature, m_tSprite.m_nCamp);
     m_armature->play(0);
     m_armature->setAnimationFinishScpCallback(callback([](HXArmature& bubble) { bubble.play(1); }));
     m_tSprite.setAbsorb(m_nAbsorbValue);

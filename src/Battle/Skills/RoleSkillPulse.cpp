@@ -1,6 +1,7 @@
 // Sets down a turret that fires volleys all around it for a while; one at a time.
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Bullets/Bullet.h"
+#include "Battle/Effects/Sides.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Skills/RoleSkill.h"
@@ -57,7 +58,7 @@ class Pluse : public Actor {
  private:
   void shot() {
     constexpr int groupId = 1004;
-    ++volleys_;
+    if (++volleys_ == 1) Sides::tint(*m_armature, m_shot.nCamp);
     playAction();
     world().playSound(FIGHT_SKILL_007);
     BulletGroup::fire(groupId, Weapon::getRoleGunPoint(*this).onMap, 0, m_shot);

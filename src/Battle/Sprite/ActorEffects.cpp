@@ -10,6 +10,7 @@
 #include "Global/Debug/Switches.h"
 #include "Global/Device/PlatformCheck.h"
 #include "core/random.h"
+#include "platform/ui/shaders.h"
 
 using namespace Effects;
 
@@ -43,7 +44,7 @@ void Actor::_showBeAttackShader() {
   if (GOLBLE_SWITCH::DEBUG_NO_SHINE_SHADER || !m_armature || m_nState == ST_ATTACK) return;
   if (world().clock - m_nHurtShaderStamp < flash) return;
   m_nHurtShaderStamp = world().clock;
-  m_armature->setShader("kshader_shine.vsh", "kshader_shine.fsh");
+  m_armature->setShader("kshader_shine.vsh", Shaders::shine);
   Effects::runAfter(*m_armature, flash, callback<&HXArmature::resetShader>(m_armature.get()));
 }
 

@@ -5,6 +5,7 @@
 #include "Battle/Rules/BattleFormula.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Tutorial/Cast.h"
+#include "Battle/World/BattleHud.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteFactory.h"
@@ -38,10 +39,6 @@ void NewTeachingBoss::onCreated() {
   m_nBossToY = m_position.y - height / 2;
   m_armature->setScale(BOSS_SCALE);
   m_jumpStringPoint = {0, height / 5};
-  if (m_hpBar) {
-    m_hpBar->setPosition(0, 120);
-    m_hpBar->setScales({1.5, 0.8});
-  }
   world().map.createObjectHalfBlock(blockedBand());
 }
 
@@ -151,6 +148,8 @@ bool NewTeachingBoss::beAttack(AttInf& hit, int) {
   return true;
 }
 
+void NewTeachingBoss::_hpChangeUpdate() { world().hud.updateBossHp(*this); }
+
 void NewTeachingBoss::ziBaoStatus() {
   m_bZiBaoStatus = true;
   m_armature->runUIAction(
@@ -161,7 +160,7 @@ void NewTeachingBoss::startDying() {
   world().battle->addKillCount();
   world().map.deleteObjectHalfBlock(blockedBand());
   Effects::remove(m_imgBossShadow);
-  if (m_hpBar) m_hpBar->setVisible(false);
+  world().hud.removeBossHpBar(*this);
   shakeScreen(30);
   playOnce(world().map.getObjLayer(), "ani_effect_ef009", m_position, GameMap::Z_ORDER_HIT_EFFECT)
       ->setScale(16);

@@ -36,6 +36,7 @@ class NewTeachingBoss : public CommonEnemy {
   void _doSkill(int animation);
   void onKeyFrame(std::string_view event) override;
   void _skillShot(const Airship::Muzzle& muzzle, std::string_view event);
+  void _hpChangeUpdate() override;
   void ziBaoStatus();
   void startDying() override;
   Rect blockedBand() const;

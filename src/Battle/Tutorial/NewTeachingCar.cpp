@@ -25,6 +25,17 @@ void play(HXArmature& armature, int action) {
   armature.play(action + (Role::current()->m_kit.isMan ? 0 : 3));
 }
 
+/// The leaper's slots get the soldier's figure and all that he wears.
+void dressLikeSoldier(HXArmature& leaper) {
+  const PlayerLook& look = Role::current()->m_kit.look;
+  auto wear = [&leaper](std::string_view slot, std::string_view animation) {
+    leaper.setDisplayData(0, slot, animation);
+    leaper.setDisplayIndex(slot, 0);
+  };
+  wear("body", look.body);
+  for (const DressPart& part : look.dressedList) wear(part.sDressPart, part.sDressAni);
+}
+
 Point middleOfView() {
   return world().camera.getPosition() + Point{Camera::DESIGN_WIDTH, Camera::DESIGN_HEIGHT} * 0.5;
 }
@@ -74,6 +85,7 @@ void NewTeachingCar::moveToDone() {
   play(*m_armature, ST_CAR_ROLE_JUMP);
   after(m_armature->getTimeLeft(), [this] { play(*m_armature, ST_CAR_STOP); });
   m_flyRoleArmature = addArmature(world().map.getObjLayer(), "ani_chara_novice002", goal_, 3000);
+  dressLikeSoldier(*m_flyRoleArmature);
   play(*m_flyRoleArmature, ST_FLY_FLYING);
   auto jolt = moveBy(0.05, {50, 40});
   world().map.getMapContainer().runUIAction(sequence(delay(0.05), jolt, jolt->reverse()));

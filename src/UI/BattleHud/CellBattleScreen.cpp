@@ -1,6 +1,7 @@
 #include "UI/BattleHud/CellBattleScreen.h"
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Player/Role.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/GameMap.h"
@@ -119,14 +120,23 @@ void CellBattleScreen::showScreenScale() {
 
 // ---- bosses
 
+namespace {
+/// The opponent in a duel has one bar, whatever his level.
+Built<CellBossHpBar> createBarOf(const Actor& boss) {
+  if (auto* opponent = dynamic_cast<const Role*>(&boss))
+    return CellBossHpBar::createElement(1, opponent->m_kit.level, opponent->m_kit.name);
+  const int level = world().mode() == BT_MODE_BIO
+                        ? world().battleData()["nMonsterLevel"].integerOr(boss.m_nNpcLevel)
+                        : boss.m_nNpcLevel;
+  return CellBossHpBar::createElement(CellBossHpBar::_getHpBarTotalNum(world().mode(), level), level,
+                                      boss.m_row->NpcName);
+}
+}  // namespace
+
 CellBossHpBar& CellBattleScreen::showBarOf(const Actor& boss) {
   Ref<CellBossHpBar>& bar = m_bossBars[boss.m_nTag];
   if (!bar) {
-    const int level = world().mode() == BT_MODE_BIO
-                          ? world().battleData()["nMonsterLevel"].integerOr(boss.m_nNpcLevel)
-                          : boss.m_nNpcLevel;
-    auto built = CellBossHpBar::createElement(CellBossHpBar::_getHpBarTotalNum(world().mode(), level), level,
-                                              boss.m_row->NpcName);
+    auto built = createBarOf(boss);
     child("conControls").addChild(built.element);
     bar = built.view;
   }

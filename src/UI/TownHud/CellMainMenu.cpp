@@ -16,8 +16,8 @@
 SCP_METHODS(CellMainMenu, onTick, onPush)
 SCP_METHODS(CellMenuButton, onTap)
 
-/// Places of the menu, each with buttons in rows.
-enum class MenuPlace { Player, Modes, Events, Chance };
+/// Places of the menu, each with one line of buttons.
+enum class MenuPlace { Player, Modes, Events, Chance, Corner };
 
 struct MenuFeature {
   std::string_view key;  // by which the server opens it
@@ -56,8 +56,9 @@ const MenuFeature features[] = {
     {"Friend", Player, "WndFriends:onOpenWnd", {"bNewFriend"}},
     {"Consortia", Player, "WndConsortia:openWnd", {"bNewConsortia"}},
     {"ShopVip", Player, "WndAllShop:onOpenWnd", {}, ShopType::VIPSHOPS},
-    {"Mail", Player, "WndMailbox:onOpenWnd", {"bNewMail"}, 0, MenuFeature::AlwaysOpen},
-    {"SetUp", Player, "WndSetUp:openWnd", {}, 0, MenuFeature::AlwaysOpen},
+
+    {"SetUp", Corner, "WndSetUp:openWnd", {}, 0, MenuFeature::AlwaysOpen},
+    {"Mail", Corner, "WndMailbox:onOpenWnd", {"bNewMail"}, 0, MenuFeature::AlwaysOpen},
 
     {"Section", Modes, "WndSection:onOpenWnd", {}, 1, MenuFeature::AlwaysOpen},
     {"Elite", Modes, "WndElite:onOpenWndElite"},
@@ -82,19 +83,20 @@ const MenuFeature features[] = {
 
 struct PlaceInfo {
   std::string_view container;
-  int perRow;
-  Point next, nextRow;  // from one button to the next, from one row to the next
+  Point next;  // from one button to the next
 };
 PlaceInfo infoOf(MenuPlace place) {
   switch (place) {
     case Player:
-      return {"conPlayer", 8, {-66, 0}, {0, 80}};
+      return {"conPlayer", {-46, 0}};
     case Modes:
-      return {"conModes", 4, {0, 80}, {-66, 0}};
+      return {"conModes", {0, 53}};
     case Events:
-      return {"conEvents", 8, {66, 0}, {0, -80}};
+      return {"conEvents", {54, 0}};
+    case Chance:
+      return {"conChance", {0, -55}};
     default:
-      return {"conChance", 8, {66, 0}, {0, -80}};
+      return {"conCorner", {-46, 0}};
   }
 }
 
@@ -136,7 +138,7 @@ void CellMainMenu::onTick() {
 
 void CellMainMenu::build() {
   m_buttons.clear();
-  for (MenuPlace place : {Player, Modes, Events, Chance}) {
+  for (MenuPlace place : {Player, Modes, Events, Chance, Corner}) {
     PlaceInfo info = infoOf(place);
     HXUIElement& buttons = child(info.container);
     buttons.removeAllChildrenWithCleanup();
@@ -144,7 +146,7 @@ void CellMainMenu::build() {
     for (const MenuFeature& feature : features) {
       if (feature.place != place || !feature.isOpen()) continue;
       auto [element, button] = CellMenuButton::createElement(feature);
-      element->setPosition(info.next * (count % info.perRow) + info.nextRow * (count / info.perRow));
+      element->setPosition(info.next * count);
       buttons.addChild(element);
       m_buttons.push_back(button);
       ++count;
@@ -156,7 +158,10 @@ void CellMainMenu::reCreateMenu() {
   if (shown) shown->build();
 }
 
-void CellMainMenu::setCanSee(bool visible) { showPart("conMain", visible); }
+void CellMainMenu::setCanSee(bool visible) {
+  showPart("conMain", visible);
+  showPart("conCorner", visible);
+}
 
 void CellMainMenu::_updataNewMain() {
   if (shown)

@@ -1,6 +1,6 @@
 // The town's main menu: a button for every feature that is open to the player, with a red dot where something
-// waits for him. His features and the ways to play stand at the lower right and can be folded away; events
-// and games of chance have their places at the upper left.
+// waits for him. The buttons line the edges of the screen: his features the bottom and the ways to play the
+// right, where they can be folded away; events the top and games of chance the left.
 #pragma once
 
 #include <string>

@@ -14,6 +14,7 @@
 #include "platform/ui/armaturedata.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/images.h"
+#include "platform/ui/shaders.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -74,6 +75,11 @@ LookKey key(const Part&... parts) {
   return LookKey().with(parts...);
 }
 
+bool isSketchedAs(std::string_view file, std::string_view look) {
+  const PictureSketch* sketch = pictureSketch(file);
+  return sketch && sketch->look == look;
+}
+
 // ---- texts
 
 void label(Shown& shown) {
@@ -109,8 +115,11 @@ void digits(Shown& shown) {
     const int glyph = static_cast<unsigned char>(c) - label.getStartChar();
     shown.show(key(file, font != nullptr, c, glyph, tint), [&](Canvas& canvas) {
       if (!font) {
-        const Color color = tinted(lighter(namedColor(baseName(file), {255, 216, 115}), 0.25), tint);
-        return drawLine(canvas, {&c, 1}, shown.box(), 0.5, std::min(cell.h * 0.85, cell.w * 1.5),
+        const bool isSmall = isSketchedAs(file, "small_digits");
+        const Color color =
+            tinted(lighter(namedColor(baseName(file), {255, 216, 115}), isSmall ? 0.55 : 0.25), tint);
+        const double height = cell.h * (isSmall ? 0.62 : 0.85);
+        return drawLine(canvas, {&c, 1}, shown.box(), 0.5, std::min(height, cell.w * 1.5),
                         Paint(color, {70, 44, 20}), std::max(1.5, cell.h * 0.06));
       }
       const int perRow = std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w)));
@@ -236,7 +245,9 @@ void progress(Shown& shown) {
                                                                       : Palette::green;
     color = namedColor(baseName(bar.getBgPicture()), color);
     const double radius = std::min(6.0, shown.size.h / 2);
-    canvas.box(shown.box(), radius, Paint(Palette::black, 0.55));
+    // Bars that lie over one another have no ground of their own.
+    if (!isSketchedAs(bar.getBgPicture(), "fill"))
+      canvas.box(shown.box(), radius, Paint(Palette::black, 0.55));
     Rect filled = inset(shown.box(), std::min(2.0, shown.size.h * 0.2));
     filled.w *= part;
     if (filled.w > 0) canvas.box(filled, radius - 1, Paint(lighter(color, 0.25), darker(color, 0.15)));
@@ -270,7 +281,8 @@ void armature(Shown& shown) {
   const auto& armature = shown.as<HXArmature>();
   if (!armature.getData()) return;
   const Size drawn = armature.getData()->size;
-  shown.shade.flashes = !armature.getShader().empty();
+  shown.shade.hostile = armature.getShader() == Shaders::hostile;
+  shown.shade.flashes = !shown.shade.hostile && !armature.getShader().empty();
   shown.stage.show(figureKey(armature), drawn,
                    shown.toPixels.after({shown.size.w / drawn.w, 0, 0, shown.size.h / drawn.h, 0, 0}),
                    shown.shade, [&armature](Canvas& canvas) { drawFigure(canvas, armature); });

@@ -72,11 +72,17 @@ SDL_Rect usedPart(const Bitmap& bitmap) {
 /// A canvas holds colours multiplied by their opacity; the renderer wants them plain.
 uint32_t finished(uint32_t pixel, const Shade& shade) {
   const uint32_t alpha = pixel >> 24;
-  if (alpha == 0 || (alpha == 255 && !shade.gray && !shade.flashes)) return pixel;
+  if (alpha == 0 || (alpha == 255 && !shade.gray && !shade.flashes && !shade.hostile)) return pixel;
   const uint32_t gain = (255 << 16) / alpha;
   auto plain = [&](int shift) { return std::min(255u, (pixel >> shift & 0xff) * gain >> 16); };
   uint32_t r = plain(16), g = plain(8), b = plain(0);
   if (shade.gray) r = g = b = (r * 77 + g * 151 + b * 28) >> 8;
+  if (shade.hostile) {  // black and white stay; all between them keeps only its brightness
+    const uint32_t most = std::max({r, g, b, 1u}), least = std::min({r, g, b});
+    r = most + most * (255 - most) / 400;
+    g = least * least / most * least / most * least / 255;
+    b = g + (r - g) / 4;
+  }
   // Shadows and glows, which are seen through, stay as they are.
   if (shade.flashes && alpha > 128)
     for (uint32_t* part : {&r, &g, &b}) *part += (255 - *part) * 3 / 4;
@@ -170,7 +176,7 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
     drawn = {along, 0, 0, area / along, 0, 0};
     toScreen = {t.a / along, t.b / along, -t.b / along, t.a / along, t.tx, t.ty};
   }
-  look = look.with(shade.gray, shade.flashes);
+  look = look.with(shade.gray, shade.flashes, shade.hostile);
   const uint64_t key = fitted(look, box, drawn).value;
   Picture& picture = pictureOf(look, key, box, drawn, draw);
   if (picture.key != key) toScreen = toScreen.after(drawn.after(picture.toPixels.inverse()));

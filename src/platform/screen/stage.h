@@ -17,7 +17,7 @@ struct SDL_Texture;
 struct Shade {
   Color tint;
   double opacity = 1;
-  bool gray = false, flashes = false;
+  bool gray = false, flashes = false, hostile = false;
 };
 
 class Stage {

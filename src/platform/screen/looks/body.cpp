@@ -178,7 +178,7 @@ Color gradeColor(char grade) {
 void drawBody(Figure& f, const Body& body, Gait gait) {
   const bool armed = body.gun != Gun::None;
   if (armed) gait.recoil += std::exchange(gait.reach, 0);
-  f.shadow(34 * body.width);
+  if (!gait.flies) f.shadow(34 * body.width);
   if (!f.facesAway()) drawBack(f, body, gait);
   drawLegs(f, body, gait);
   const Point feet = f.feet;

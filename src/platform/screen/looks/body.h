@@ -28,9 +28,10 @@ void drawGun(Drawing& f, Gun gun);
 
 /// How a body moves at this moment.
 struct Gait {
-  double stride = 0;  // -1 to 1
-  double reach = 0;   // 1 at the height of a blow
-  double recoil = 0;  // 1 when a shot or a hit throws it back
+  double stride = 0;   // -1 to 1
+  double reach = 0;    // 1 at the height of a blow
+  double recoil = 0;   // 1 when a shot or a hit throws it back
+  bool flies = false;  // it has no shadow at its feet
 };
 /// Of those who stand, walk, attack, are hurt and use skills, in this order.
 Gait gaitOf(const Figure& f);

@@ -19,13 +19,24 @@ void drawStreak(Figure& f, Color light, double length, double width) {
   f.canvas.taper(tip - Point{length * 0.35, 0}, tip, 1, width * 0.55, f.paint(Palette::white));
 }
 
-/// Those of his enemies are balls, to be told apart and dodged.
+/// Those of his enemies are balls, to be dodged. Rims of black and white set them off from any ground.
 void drawBall(Figure& f, Color light, double radius, double blast = 0) {
   if (hits(f)) return drawHit(f, light, blast);
-  f.canvas.taper(f.middle() - Point{radius * 2.6, 0}, f.middle(), 1, radius * 2, f.paint(light, 0.4));
-  f.glow(f.middle(), radius * (1.9 + 0.2 * f.wave()), light, 0.8);
-  f.disc(f.middle(), radius, f.inked(light));
-  f.disc(f.middle() + Point{radius * 0.15, 0}, radius * 0.55, f.paint(lighter(light, 0.8)));
+  radius += 3;
+  f.canvas.taper(f.middle() - Point{radius * 3, 0}, f.middle(), 1, radius * 2, f.paint(light, 0.55));
+  f.glow(f.middle(), radius * (2.1 + 0.2 * f.wave()), light, 0.9);
+  f.disc(f.middle(), radius + 4, f.paint({30, 6, 14}));
+  f.disc(f.middle(), radius + 2, f.paint(Palette::white));
+  f.disc(f.middle(), radius, f.paint(light));
+  f.disc(f.middle() + Point{radius * 0.15, 0}, radius * 0.42, f.paint(Palette::white));
+}
+
+/// A ball with spikes: it freezes.
+void drawFrostBall(Figure& f, double radius, double blast = 0) {
+  for (int i = 0; i < 6 && !hits(f); ++i)
+    f.canvas.taper(f.middle(), f.middle() + heading((i + f.progress) * M_PI / 3) * (radius * 1.6 + 13),
+                   radius * 1.8, 1, f.inked(Palette::white));
+  drawBall(f, {60, 170, 255}, radius, blast);
 }
 
 void drawRocket(Figure& f, Color hull, double scale, double blast) {
@@ -53,15 +64,20 @@ FIGURE(ani_bullet_bul008) {
   drawSparks(f, f.middle(), 40, Light::ice);
 }
 FIGURE(ani_bullet_bul009) { drawRocket(f, {214, 222, 232}, 0.8, 44); }
-FIGURE(ani_bullet_bul010) { drawBall(f, Light::gold, 11, 50); }
+/// A shell that splits.
+FIGURE(ani_bullet_bul010) {
+  if (hits(f)) return drawHit(f, Light::gold, 50);
+  drawStreak(f, Light::gold, 56, 13);
+  f.canvas.taper(f.middle(), f.middle() + Point{18, 0}, 13, 4, f.inked({170, 196, 214}));
+}
 FIGURE(ani_bullet_bul012) { drawStreak(f, {150, 200, 255}, 70, 7); }
 FIGURE(ani_bullet_bul013) { drawRocket(f, {226, 120, 50}, 0.75, 70); }
 FIGURE(ani_bullet_bul021) { drawBall(f, Light::blood, 8); }
 FIGURE(ani_bullet_bul022) { drawBall(f, {255, 96, 190}, 7); }
-FIGURE(ani_bullet_bul023) { drawBall(f, Light::ice, 8); }
+FIGURE(ani_bullet_bul023) { drawFrostBall(f, 8); }
 FIGURE(ani_bullet_bul024) { drawBall(f, Light::fire, 11, 80); }
 FIGURE(ani_bullet_bul026) { drawBall(f, {255, 96, 40}, 20, 110); }
-FIGURE(ani_bullet_bul027) { drawBall(f, Light::ice, 18, 100); }
+FIGURE(ani_bullet_bul027) { drawFrostBall(f, 18, 100); }
 FIGURE(ani_bullet_bul031) { drawBall(f, Light::venom, 11, 40); }
 FIGURE(ani_bullet_bul051) { drawRocket(f, {226, 230, 236}, 0.8, 56); }  // shown 3.8 times as large
 FIGURE(ani_bullet_bul056) { drawRocket(f, {110, 160, 226}, 0.9, 50); }
@@ -105,8 +121,8 @@ FIGURE(ani_bullet_bul004) {
   const double left = hits(f) ? 1 - f.progress : 1;
   for (int i = 0; i < 4; ++i) {
     const Point at = f.middle() + heading(i * 1.6 + f.progress * 2 * M_PI) * 6;
-    f.glow(at, 20, {255, 96, 30}, 0.8 * left);
-    f.glow(at, 11, {255, 226, 120}, left * left);
+    f.glow(at, 20, Light::ownFire, 0.7 * left);
+    f.glow(at, 11, {200, 240, 255}, left * left);
   }
 }
 
@@ -147,11 +163,13 @@ FIGURE(ani_bullet_bul032) {
     }
   drawSparks(f, f.middle(), 130, edge);
 }
+
+/// Burning ground. The flames are low, so that those who stand in them can be seen.
 FIGURE(ani_bullet_burn) {
-  f.canvas.ellipse(f.middle(), 90, 60, f.paint({46, 24, 16}, 0.35));
-  f.canvas.glow(f.middle(), 100, 68, f.paint(Light::fire, 0.75 + 0.1 * f.wave()));
-  for (Point aside : {Point{-42, 18}, {44, 22}}) drawFlames(f, f.middle() + aside, {56, 36}, Light::fire);
-  drawFlames(f, f.middle(), {110, hits(f) ? 60 * (1 - f.progress) : 60}, Light::fire);
+  const double left = hits(f) ? 1 - f.progress : 1;
+  f.canvas.glow(f.middle(), 104, 70, f.paint({14, 16, 36}, 0.6 * left));
+  for (Point aside : {Point{-20, 24}, {38, 6}, {-24, -22}})
+    drawFlames(f, f.middle() + aside, {64, 36 * left}, Light::ownFire);
 }
 
 /// The black hole.
@@ -197,9 +215,9 @@ FIGURE(ray) {
 /// At the muzzle.
 FIGURE(flash) {
   if (f.progress >= 1) return;
-  const Color light = f.named("005")                     ? Light::ice
-                      : f.named("003") || f.named("004") ? Light::fire
-                                                         : Light::gold;
+  const Color light = f.named("005") || f.named("004") ? Light::ice
+                      : f.named("003")                 ? Light::fire
+                                                       : Light::gold;
   const double length = (f.index % 2 ? 38 : 48) * (1 - 0.5 * f.progress);
   f.glow(f.at(length * 0.3, 0), length * 0.75, light, 0.7);
   for (double angle : {-0.9, 0.9, 0.0})

@@ -61,14 +61,18 @@ void drawMotes(Figure& f, Color light, double opacity) {
 
 void drawFlames(Figure& f, Point foot, Size size, Color light) {
   f.canvas.glow(foot, size.w * 0.7, size.w * 0.35, f.paint(light, 0.6));
+  const Color hottest = light.b > light.r ? Color{150, 255, 230} : Color{255, 244, 170};
   for (double heart : {0, 1}) {
     Pattern pattern(f.name);
     for (int i = 0; i < 7; ++i) {
       const double flicker = std::sin(f.progress * 4 * M_PI + i * 2.1), x = (i - 3) / 7.0;
       const Point root = foot + Point{x * size.w, pattern.next(-0.1, 0.1) * size.w};
       const double height = size.h * (0.8 + 0.2 * flicker - std::abs(x)) * (1 - 0.45 * heart);
-      f.canvas.taper(root, root + Point{flicker * 4, height}, size.w * (0.22 - 0.1 * heart), 1,
-                     f.paint(mix(light, {255, 244, 170}, heart), 0.8));
+      const Point belly = root + Point{-flicker * 2, height * 0.35}, tip = root + Point{flicker * 7, height};
+      const Paint paint = f.paint(mix(light, hottest, heart), 0.8);
+      const double width = size.w * (0.22 - 0.1 * heart);
+      f.canvas.taper(root, belly, width * 0.8, width * 1.15, paint);
+      f.canvas.taper(belly, tip, width * 1.15, 1, paint);
     }
   }
 }

@@ -6,7 +6,9 @@
 namespace Light {
 constexpr Color fire{255, 140, 44}, gold{255, 214, 96}, ice{130, 214, 255}, thunder{176, 150, 255},
     venom{150, 226, 70}, blood{255, 70, 70};
-}
+/// The soldier's own fire burns blue, unlike any that hurts him.
+constexpr Color ownFire{60, 150, 255};
+}  // namespace Light
 
 void drawSparks(Figure& f, Point centre, double radius, Color light);
 void drawShockwave(Figure& f, Point centre, double radius, Color light);

@@ -6,17 +6,42 @@
 #include "platform/screen/sketch.h"
 
 namespace {
-/// "red_7" is a red 7.
+/// "red_7" is a red 7. Red ones, the soldier's own wounds, are the largest and have a white edge.
 SKETCH(digit) {
-  const Color color = s.name.starts_with("red")     ? Color{255, 84, 72}
-                      : s.name.starts_with("blue")  ? Color{120, 200, 255}
-                      : s.name.starts_with("baoji") ? Color{255, 150, 40}
-                                                    : Color{255, 232, 110};
-  constexpr double wider = 1.25;  // the font's digits are too slim to read as one number
+  const bool isWound = s.name.starts_with("red");
+  const Color color = isWound                       ? Color{230, 14, 40}
+                      : s.name.starts_with("baoji") ? Color{255, 170, 50}
+                      : s.name.starts_with("blue")  ? Color{140, 210, 255}
+                                                    : Color{255, 240, 150};
+  const Color edge = isWound ? Palette::white : Color{50, 24, 14};
+  const double height = s.box.h * (isWound ? 1 : 0.72);
+  const double wider = isWound ? 1.15 : 1.55;  // the font's digits are too slim to read as one number
   s.placed({s.at(0.5, 0).x * (1 - wider), 0}, 0, {wider, 1}, [&] {
-    drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, s.box.h, Paint(color, Color{50, 24, 14}),
-                s.box.h * 0.07);
+    for (auto [rim, width] : {std::pair{edge, 0.085}, {color, 0.03}})
+      drawCaption(s.canvas, s.name.substr(s.name.size() - 1), s.box, height, Paint(color, rim),
+                  height * width);
   });
+}
+
+/// Stands before the gold that was picked up.
+SKETCH(small_coin) {
+  s.disc(s.at(0.55, 0.5), s.length(0.36), s.inked({240, 190, 70}));
+  s.canvas.line(s.at(0.55, 0.36), s.at(0.55, 0.64), 2.5, s.paint({178, 118, 30}));
+}
+
+/// On the ground around a soldier.
+SKETCH(side_ring) {
+  const Color light = s.name.ends_with("own") ? Color{90, 255, 150} : Color{255, 40, 80};
+  const double w = s.box.w * 0.46, h = s.box.h * 0.44;
+  s.canvas.ellipse(s.at(0.5, 0.5), w, h, s.paint(light, 0.2));
+  s.canvas.ring(s.at(0.5, 0.5), w, h, 7, s.paint(darker(light, 0.8), 0.5));
+  s.canvas.ring(s.at(0.5, 0.5), w, h, 4, s.paint(light));
+}
+
+/// Under the life of a boss or an opponent.
+SKETCH(boss_frame) {
+  s.canvas.box(s.box, 9, s.paint({34, 10, 18}, 0.88));
+  s.canvas.boxOutline(s.box, 9, 3, s.paint({240, 44, 80}));
 }
 
 SKETCH(badge) {

@@ -63,6 +63,29 @@ FIGURE(ani_pet_pet001) {
 
 FIGURE(ani_pet_pet002) { drawPig(f, piglet); }
 
+/// No pet, but a monster: a black boar on the wings of a bat.
+FIGURE(ani_pet_wild001) {
+  constexpr Color hide{72, 60, 84}, skin{150, 36, 56}, ivory{236, 230, 208};
+  const double strike = f.index > 0 ? f.pulse() : 0, flap = std::sin(f.progress * 6 * M_PI) * 10;
+  const Point middle = f.at(-8 * strike, 50 + 4 * f.wave()), snout = middle + Point{-25, -7};
+  f.shadow(30);
+  for (double side : {-0.6, 1.0}) {
+    const Point root = middle + Point{6, 10}, claw = root + Point{side * 22, 34 + flap};
+    for (Point tip : {Point{side * 54, 22 + flap}, {side * 40, 2}})
+      f.canvas.polygon({root, claw, root + tip}, f.inked(skin));
+  }
+  for (double x : {-10, 0, 10})
+    f.canvas.taper(middle + Point{x, 12}, middle + Point{x * 1.5 + 4, 32}, 10, 1, f.inked(darker(hide, 0.3)));
+  f.canvas.ellipse(middle, 28, 22, f.inked(hide));
+  f.canvas.ellipse(snout, 10, 8, f.inked(lighter(hide, 0.25)));
+  for (double x : {-9, 11})
+    f.canvas.taper(snout + Point{x, -6}, snout + Point{x * 1.5 - 3, 14}, 7, 1, f.inked(ivory));
+  for (double x : {-20, -5}) {
+    f.glow(middle + Point{x, 7}, 9, {255, 60, 40});
+    f.disc(middle + Point{x, 7}, 3, f.paint({255, 210, 120}));
+  }
+}
+
 FIGURE(ani_pet_pet003) {
   const Point shell = drawFlier(f, turtle, {200, 226, 240}) + Point{14, 2};
   f.canvas.ellipse(shell, 15, 20, f.inked(metal));

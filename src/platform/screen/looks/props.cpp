@@ -168,7 +168,8 @@ FIGURE(ani_item_lane) {
   }
 }
 
-FIGURE(portal) {
+FIGURE(ani_item_portal) {
+  f.feet.y = 20;  // its foot, which may lie below its base point
   f.shadow(90);
   Point middle = f.at(0, 100);
   Color light = f.index == 1 ? Color{255, 206, 120} : Color{126, 190, 255};

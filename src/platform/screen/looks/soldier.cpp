@@ -1,5 +1,6 @@
 // The soldier and the people he meets.
 #include "platform/screen/looks/body.h"
+#include "platform/screen/looks/bursts.h"
 #include "platform/screen/sketch.h"
 #include "platform/ui/armature.h"
 
@@ -22,11 +23,12 @@ Body soldierBody(bool girl, Gun gun) {
 
 /// Genes and outfits clothe the whole figure, and the armature's number tells which; equipment lies over
 /// them.
-Body dressed(const Figure& f) {
-  Body body = soldierBody(f.named("girl"), gunNamed(f.worn("_gun")));
-  if (f.named("002")) body.shirt = {52, 160, 150};
-  if (f.named("003")) body.shirt = {126, 84, 196}, body.cape = Color{84, 56, 140};
-  if (f.named("005")) body.shirt = {214, 160, 60}, body.cape = Palette::red, body.eyes = {120, 230, 255};
+Body dressed(const Figure& f, std::string_view armature) {
+  auto named = [armature](std::string_view word) { return containsAny(armature, {word}); };
+  Body body = soldierBody(named("girl"), gunNamed(f.worn("_gun")));
+  if (named("002")) body.shirt = {52, 160, 150};
+  if (named("003")) body.shirt = {126, 84, 196}, body.cape = Color{84, 56, 140};
+  if (named("005")) body.shirt = {214, 160, 60}, body.cape = Palette::red, body.eyes = {120, 230, 255};
   auto wear = [&](std::string_view part, auto& color, double shade) {
     if (const std::string_view piece = f.worn(part); !piece.empty())
       color = darker(gradeColor(piece.back()), shade);
@@ -34,14 +36,14 @@ Body dressed(const Figure& f) {
   if (body.head == Head::Helmet) wear("_helmet", body.hat, 0.1);
   wear("_armor", body.armor, 0);
   wear("_leggings", body.trousers, 0.45);
-  if (f.named("011"))
+  if (named("011"))
     return {.shirt = {48, 52, 72},
             .hat = {40, 42, 60},
             .head = Head::Hood,
             .eyes = {255, 90, 90},
             .gun = body.gun,
             .cape = Color{120, 36, 52}};
-  if (f.named("012"))
+  if (named("012"))
     return {.shirt = {232, 238, 248},
             .trousers = {150, 170, 204},
             .hat = {222, 230, 244},
@@ -86,7 +88,7 @@ SKETCH(wing) {
 FIGURE(soldier) {
   const bool forwards = f.pose == 1 || f.pose == 5, backwards = f.pose == 3 || f.pose == 8 || f.pose == 10;
   const bool shoots = f.pose >= 2 && f.pose != 4;
-  drawBody(f, dressed(f),
+  drawBody(f, dressed(f, f.name),
            {.stride = forwards    ? f.wave()
                       : backwards ? -f.wave()
                                   : 0,
@@ -100,9 +102,26 @@ FIGURE(companion) {
       {.stride = f.index == 3 ? f.wave() : 0, .recoil = f.index == 5 ? 1 - f.progress : 0});
 }
 
+/// The soldier, whose armature it wears: he dives off the car, turns a somersault and lands in a crouch.
 FIGURE(leaper) {
-  f.feet.y += 10 * f.pulse();
-  drawBody(f, soldierBody(f.index >= 3, Gun::None), {.stride = 1, .reach = 0.8});
+  enum { dive, somersault, crouch };
+  const int phase = f.index % 3;
+  const double low = phase == crouch ? 1 - f.progress * f.progress : 0;
+  const double lean = phase == dive         ? 0.4 + 0.7 * f.progress
+                      : phase == somersault ? 1.1 + (2 * M_PI - 1.1) * f.progress
+                                            : 0.25 * low;
+  const double height = phase == somersault ? 1 - 0.25 * f.pulse() : 1 - 0.3 * low, hips = 50 * height;
+  if (phase == crouch) drawShockwave(f, f.feet, 90, {226, 216, 196});
+  const Point centre = f.at(0, hips);
+  f.feet = {0, -50};
+  f.faces = {-0.95, -0.3};
+  f.placed(centre, -lean, {-1, height}, [&] {
+    drawBody(f, dressed(f, f.worn("ani_chara_")),
+             {.stride = phase == crouch ? 1.6 * low
+                        : phase == dive ? 1.5
+                                        : 0.4,
+              .flies = phase != crouch});
+  });
 }
 
 Body npcBody(const Figure& f) {
@@ -151,7 +170,8 @@ SKETCH(outfit) {
   Figure f(s.canvas, *armature);
   f.feet = {};
   f.faces = {0, -1};
-  s.placed(s.at(0.5, 0.06) - Point{0, 56 * scale}, 0, {scale, scale}, [&] { drawBust(f, dressed(f)); });
+  s.placed(s.at(0.5, 0.06) - Point{0, 56 * scale}, 0, {scale, scale},
+           [&] { drawBust(f, dressed(f, f.name)); });
 }
 
 FIGURE(mount) {

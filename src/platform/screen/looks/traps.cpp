@@ -79,9 +79,10 @@ FIGURE(ani_item_thorn) {
 /// Burning oil, as far as its box.
 FIGURE(ani_item_oilfire) {
   const double radius = f.size.w / 2;
-  f.disc(f.feet, radius, f.paint({70, 36, 26}, 0.3));
-  f.canvas.ring(f.feet, radius, radius, 3, f.paint(Light::fire, 0.7));
+  f.disc(f.feet, radius, f.paint({20, 30, 60}, 0.3));
+  f.canvas.ring(f.feet, radius, radius, 3, f.paint(Light::ownFire, 0.7));
   for (int i = 0; i < 12; ++i)
-    drawFlames(f, f.feet + heading(i * 2.4) * (radius * 0.85 * std::sqrt(i / 11.0)), {40, 50}, Light::fire);
+    drawFlames(f, f.feet + heading(i * 2.4) * (radius * 0.85 * std::sqrt(i / 11.0)), {58, 38},
+               Light::ownFire);
 }
 }  // namespace
