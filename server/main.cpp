@@ -10,6 +10,7 @@
 #include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/settings.h"
+#include "server/HeadStart.h"
 #include "server/LocalData.h"
 #include "server/PracticeServer.h"
 #include "server/Testers.h"
@@ -20,6 +21,8 @@ constexpr const char* help = R"(Plays the game's servers for a client on this ma
 
   --port N       HTTP port instead of the one in data/settings.json
   --data FOLDER  keeps accounts and roles there instead of in "save"
+  --level N      new roles start at that level, past their first battle
+  --stage 1001   new roles have come so far
   --tester NAME  only marks the roles of that name, in that folder, as testers
   --ship-tables  only makes the copies of the tables that ship with the game, in that folder
   --help         prints this
@@ -31,7 +34,7 @@ constexpr const char* playersFile = "players.json";
 
 volatile std::sig_atomic_t stopped = 0;
 
-int run(int port, const std::string& folder) {
+int run(int port, const std::string& folder, const HeadStart& headStart) {
   std::filesystem::create_directories(folder);
   KEngine::setPaths(std::filesystem::absolute(folder).string() + "/", GAME_DATA);
   PoktaCmUtil::setEncryptKey(Settings::secret("m_sProtocolKey"));
@@ -42,6 +45,7 @@ int run(int port, const std::string& folder) {
                          .gamePort = Settings::get("practiceGamePort").integerOr(0),
                          .file = playersFile,
                          .keepsRequests = false});
+  server.memory().newRoles = headStart.role();
   if (port && server.httpPort() != port) std::printf("port %d is taken\n", port);
   std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
   std::fflush(stdout);
@@ -83,6 +87,7 @@ int shipTables(const std::filesystem::path& folder) {
 int main(int argc, char** argv) {
   int port = 0;
   bool tablesOnly = false;
+  HeadStart headStart;
   std::string folder = "save", tester;
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
@@ -94,6 +99,9 @@ int main(int argc, char** argv) {
       ++i;
     } else if (option == "--tester" && value) {
       tester = value;
+      ++i;
+    } else if ((option == "--level" || option == "--stage") && value) {
+      (option == "--level" ? headStart.level : headStart.stage) = std::atoi(value);
       ++i;
     } else if (option == "--ship-tables") {
       tablesOnly = true;
@@ -108,7 +116,7 @@ int main(int argc, char** argv) {
   std::signal(SIGTERM, [](int) { stopped = 1; });
   try {
     if (!tester.empty()) return markTester(tester, folder);
-    return tablesOnly ? shipTables(std::filesystem::absolute(folder)) : run(port, folder);
+    return tablesOnly ? shipTables(std::filesystem::absolute(folder)) : run(port, folder, headStart);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "error: %s\n", error.what());
     return 1;

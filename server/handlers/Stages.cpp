@@ -68,8 +68,10 @@ Ref<Table> settle(Visitor& visitor, Campaign& campaign, const Table& stage, cons
   Table& role = *visitor.role;
   const int experience = experienceOf(stage, campaign.stars(stage) == 0);
   const int stars = campaign.noteVictory(stage, met);
-  const Ref<Table> items = Roles::give(role, loot);
+  // The experience comes first: whether a drop is offered for wearing depends on the level.
   Ref<Table> reply = Roles::reward(visitor, goldOf(stage), experience);
+  const Ref<Table> items = Roles::give(role, loot);
+  Roles::tell(visitor);
   openNext(visitor, campaign, stage, tellsNext);
   Battles::addStamina(*reply, role);
   reply->set("nStar", stars);

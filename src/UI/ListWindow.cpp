@@ -5,18 +5,24 @@
 #include "Global/Debug/DebugUnit.h"
 #include "platform/ui/containers.h"
 
+namespace {
+/// Removes the cells and keeps room for so many, so that the table stays scrolled as it is.
+void makeRoom(HXUITableContainer& table, int cells) {
+  table.getMoveElement()->removeAllChildrenWithCleanup();
+  table.reserveCells(cells);
+}
+}  // namespace
+
 // ---- rows
 
 HXUITableContainer& LazyList::table() const { return m_window.child<HXUITableContainer>(m_style.table); }
 
 void LazyList::reCreateCellAll(const Ref<Table>& data) {
-  HXUITableContainer& rows = table();
-  rows.cleanTable();
   m_rows.clear();
   m_data = data;
-  if (!data) return;
-  for (const auto& [key, entry] : *data) m_rows.push_back({key});
-  rows.reserveCells(getCount());
+  if (data)
+    for (const auto& [key, entry] : *data) m_rows.push_back({key});
+  makeRoom(table(), getCount());
 }
 
 void LazyList::scheduleStep() {
@@ -83,13 +89,16 @@ void LazyList::moveToSelTag(int tag) {
 
 void showRows(View& view, std::string_view table, const Table& rows, NewCell newCell) {
   auto& cells = view.child<HXUITableContainer>(table);
-  cells.cleanTable();
+  int count = 0;
+  for ([[maybe_unused]] const auto& entry : rows) ++count;
+  makeRoom(cells, count);
   for (const auto& [key, row] : rows) {
     auto [element, cell] = newCell();
     cell->setDataInfoCell(&view, row);
     cells.setCellElement(element);
     cell->updateUICell();
   }
+  cells.reserveCells(0);  // all are there
 }
 
 // ---- window

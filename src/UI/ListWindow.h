@@ -22,7 +22,7 @@ class LazyList {
  public:
   LazyList(View& window, const ListStyle& style) : m_window(window), m_style(style) {}
 
-  /// Makes room for the entries of a data list (null: none).
+  /// Makes room for the entries of a data list (null: none). The list stays scrolled as it is.
   void reCreateCellAll(const Ref<Table>& data);
   /// Builds the next cells on screen.
   void scheduleStep();
@@ -67,7 +67,7 @@ class LazyList {
   std::vector<Row> m_rows;  // by tag
 };
 
-/// For a short list: fills a table of the view with all its rows at once.
+/// For a short list: fills a table of the view with all its rows at once. It stays scrolled as it is.
 void showRows(View& view, std::string_view table, const Table& rows, NewCell newCell);
 
 /// A window with one such list. It asks for the list when it opens; a reply handler stores the records and

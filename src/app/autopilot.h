@@ -17,6 +17,8 @@ class Autopilot {
   bool step();
   /// Whether the place moves on by itself, so that a picture of it can't wait.
   bool isFleeting() const { return place_ == "battle" || place_ == "firstbattle"; }
+  /// Whether it has asked for the battle of the wanted mode.
+  bool hasEnteredMode() const { return entered_; }
 
  private:
   void playFirstMinutes(const GameSceneBase& scene);

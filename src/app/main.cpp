@@ -13,6 +13,7 @@
 #include "app/options.h"
 #include "app/pace.h"
 #include "core/error.h"
+#include "platform/device/speaker.h"
 #include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/io/settings.h"
@@ -31,6 +32,16 @@ int platformNamed(const std::string& name) {
   check(name == "desktop", "the platform is android, ios or desktop, not '" + name + "'");
   return PLATFORM_WIN32;
 }
+
+/// A new, empty folder that goes with this object.
+struct ScratchFolder {
+  ScratchFolder() { check(mkdtemp(path.data()), "no scratch folder can be made"); }
+  ~ScratchFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+  std::string path = std::filesystem::temp_directory_path() / "game-XXXXXX";
+};
 
 void preparePlatform(const Options& options) {
   const std::string& saveFolder = options.saveFolder;
@@ -68,15 +79,16 @@ void arrange(Pace& pace, const std::string& opener) {
 
 int play(const Options& options) {
   const bool watched = !options.headless && options.screenshot.empty();
-  const std::unique_ptr<Pace> pace =
-      watched ? Pace::inRealTime(options.saveFolder) : Pace::inQuickTime(options);
+  const std::unique_ptr<Pace> pace = watched ? Pace::inRealTime(options) : Pace::inQuickTime(options);
   if (watched && !Screen::open("Game")) {
     std::fputs("There is no display to open a window on; --headless runs without one.\n", stderr);
     return 1;
   }
   if (!watched) Director::setFrameSize(options.size);
   Screen::useFont();
-  PopUp::unattended = !watched;
+  std::optional<Speaker> speaker;
+  if (watched) speaker.emplace();
+  PopUp::unattended = (!watched || options.isTrial) && options.until != "login";
   SceneSplash::start();
 
   Autopilot autopilot(options);
@@ -86,6 +98,7 @@ int play(const Options& options) {
     watchWindow();
     passed += pace->playFrame();
     guarded([&] { arrived = autopilot.step(); });
+    if (watched && autopilot.hasEnteredMode()) PopUp::unattended = false;  // the player takes over
   }
   if (!options.screenshot.empty()) {
     if (arrived && !autopilot.isFleeting()) arrange(*pace, options.opener);
@@ -111,6 +124,8 @@ int main(int argc, char** argv) {
   std::optional<Options> options = readOptions(argc, argv, exitCode);
   if (!options) return exitCode;
   try {
+    std::optional<ScratchFolder> scratch;
+    if (options->isTrial) options->saveFolder = scratch.emplace().path;
     preparePlatform(*options);
     return play(*options);
   } catch (const std::exception& error) {

@@ -10,9 +10,10 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
   --headless          without a window
   --until PLACE       plays up to there and ends, with success only then:
                       login, firstbattle, town, chapter, stage, opening, battle, result
-  --stage 1001        the stage that is fought on the way; without a window a role that is made has come so far
-  --mode NAME         goes into that battle instead, see docs/scenes.md
-  --level N           without a window: a role that is made starts at that level, past its first battle
+  --stage 1001        the stage that is fought on the way; a role that is made has come so far
+  --mode NAME         goes into that battle instead, see docs/scenes.md; a role that is made has level 30,
+                      and without --save it is made for this run only
+  --level N           a role that is made starts at that level, past its first battle
   --fought 10         so many seconds into its fight is the place "battle" or "firstbattle"
   --seconds N         ends after N seconds of the game's time
   --screenshot FILE   writes a PNG of the place given by --until, or of the town, and ends
@@ -27,6 +28,7 @@ constexpr const char* help = R"(Starts the game and a practice server to play ag
 std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
   Options options;
   exitCode = 0;
+  bool keepsSaves = false;
   for (int i = 1; i < argc; ++i) {
     std::string_view name = argv[i];
     if (name == "--help" || name == "-h") {
@@ -62,12 +64,16 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.platform = value;
     } else if (value && name == "--save") {
       options.saveFolder = value;
+      keepsSaves = true;
     } else {
       std::fprintf(stderr, "%s: not understood or without its value; --help lists the options\n", argv[i]);
       exitCode = 2;
       return {};
     }
   }
+  constexpr int levelForAllModes = 30;
+  if (!options.mode.empty() && options.level == 0) options.level = levelForAllModes;
+  options.isTrial = !options.mode.empty() && !keepsSaves;
   if (!options.screenshot.empty() && options.until.empty() && !options.seconds) options.until = "town";
   constexpr double longestWay = 900;
   if (options.headless || !options.screenshot.empty())

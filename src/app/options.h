@@ -18,6 +18,7 @@ struct Options {
   std::string opener;    // function that opens the window to be seen on it
   std::string platform;  // in place of the setting "devicePlatform"
   std::string saveFolder = "save";
+  bool isTrial = false;  // of a mode: it signs in by itself, in a save folder that is thrown away
   Size size{960, 640};
 };
 

@@ -8,8 +8,7 @@
 #include "platform/net/http.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/director.h"
-#include "server/Campaign.h"
-#include "server/DataFiles.h"
+#include "server/HeadStart.h"
 #include "server/PracticeServer.h"
 
 namespace {
@@ -19,7 +18,7 @@ constexpr Seconds longestFrame{0.1};  // after a hold-up nobody leaps through a 
 
 class RealTime : public Pace {
  public:
-  explicit RealTime(const std::string& saveFolder) : server_(saveFolder) {
+  explicit RealTime(const Options& options) : server_(options) {
     PracticeServer::leadClientTo(server_.httpPort());
   }
 
@@ -39,21 +38,10 @@ class RealTime : public Pace {
   Moment last_, next_;
 };
 
-/// Past its first battle, at the stage and of the level that were asked for.
-Ref<Table> advancedRole(const Options& options) {
-  Ref<Table> role = DataFiles::read("server/newrole.json");
-  Campaign campaign(*role);
-  campaign.advanceTo(campaign.stage(options.stage));
-  if (options.level > 0) role->set("nPlayerLevel", options.level);
-  role->set("bIsNew", false);
-  return role;
-}
-
 class QuickTime : public Pace {
  public:
   explicit QuickTime(const Options& options) {
-    if (options.level > 0 || options.stage != Options().stage)
-      server_.memory().newRoles = advancedRole(options);
+    server_.memory().newRoles = HeadStart{options.level, options.stage}.role();
     Clock::setManual(static_cast<double>(Clock::seconds()));
     server_.leadClientHere();
     HttpTask::setScript(callback([this](std::string_view address) -> Value {
@@ -74,9 +62,7 @@ class QuickTime : public Pace {
 };
 }  // namespace
 
-std::unique_ptr<Pace> Pace::inRealTime(const std::string& saveFolder) {
-  return std::make_unique<RealTime>(saveFolder);
-}
+std::unique_ptr<Pace> Pace::inRealTime(const Options& options) { return std::make_unique<RealTime>(options); }
 
 std::unique_ptr<Pace> Pace::inQuickTime(const Options& options) {
   return std::make_unique<QuickTime>(options);

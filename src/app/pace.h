@@ -2,14 +2,13 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 #include "app/options.h"
 
 class Pace {
  public:
   /// For a player: frames are shown and take the time they take. The server is a program of its own.
-  static std::unique_ptr<Pace> inRealTime(const std::string& saveFolder);
+  static std::unique_ptr<Pace> inRealTime(const Options& options);
   /// Nobody watches: frames follow one another at once, and the server answers between them.
   static std::unique_ptr<Pace> inQuickTime(const Options& options);
   virtual ~Pace() = default;

@@ -10,9 +10,10 @@
 
 #include "core/error.h"
 
-ServerProcess::ServerProcess(const std::string& dataFolder) {
+ServerProcess::ServerProcess(const Options& options) {
   const std::string program =
       std::filesystem::read_symlink("/proc/self/exe").parent_path() / "practice_server";
+  const std::string level = std::to_string(options.level), stage = std::to_string(options.stage);
   int ends[2];
   check(pipe(ends) == 0, "no pipe to the practice server");
   process_ = fork();
@@ -22,7 +23,8 @@ ServerProcess::ServerProcess(const std::string& dataFolder) {
     dup2(ends[1], STDOUT_FILENO);
     close(ends[0]);
     close(ends[1]);
-    execl(program.c_str(), program.c_str(), "--data", dataFolder.c_str(), nullptr);
+    execl(program.c_str(), program.c_str(), "--data", options.saveFolder.c_str(), "--level", level.c_str(),
+          "--stage", stage.c_str(), nullptr);
     _exit(127);
   }
   close(ends[1]);

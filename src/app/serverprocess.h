@@ -1,12 +1,12 @@
 // The practice server that runs beside the game, as long as this object lives.
 #pragma once
 
-#include <string>
+#include "app/options.h"
 
 class ServerProcess {
  public:
   /// Starts it and waits until it listens. Raises when it can't be started.
-  explicit ServerProcess(const std::string& dataFolder);
+  explicit ServerProcess(const Options& options);
   ~ServerProcess();
   ServerProcess(const ServerProcess&) = delete;
   int httpPort() const { return httpPort_; }

@@ -1,4 +1,5 @@
 // The developers' ways into the town and into battles.
+#include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/World.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Debug/SceneTest.h"
@@ -27,7 +28,7 @@ TEST(LocalMaps, AreListedByTheirNamesAndPlayedWithoutTheServer) {
     for (int taps : {2, 1}) {  // the second tap takes the choice back
       play.run(1);
       ASSERT_TRUE(play.isInTown());
-      while (taps--) ASSERT_TRUE(Driver::tap("DebugEnterBattleByLocal"));
+      while (taps--) ASSERT_TRUE(Driver::tap("DebugEnterBattleByLocal"));  // the last row
       Driver::tap("btnBegin_DebugEnterBattleWnd");
     }
     ASSERT_TRUE(play.awaitBattle());
@@ -37,6 +38,17 @@ TEST(LocalMaps, AreListedByTheirNamesAndPlayedWithoutTheServer) {
   }
   for (MessageId request : {POINTS_BeginPoints, POINTS_PassPoints, POINTS_FailPoints})
     EXPECT_TRUE(play.server.received(request).empty());
+}
+
+TEST(LocalMaps, OneComesWithTheGameAndCanBeWon) {
+  Fight play(10);
+  DebugEnterBattleWnd::open();
+  play.run(1);
+  ASSERT_TRUE(Driver::tap("DebugEnterBattleByLocal"));
+  Driver::tap("btnBegin_DebugEnterBattleWnd");
+  ASSERT_TRUE(play.awaitBattle());
+  play.fight(120);
+  EXPECT_EQ(world().statistics.m_nKillMonsterNum, 12);
 }
 
 TEST(TestScene, LeadsIntoTheTownAndIntoTheFirstStage) {

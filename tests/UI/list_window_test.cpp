@@ -164,3 +164,26 @@ TEST_F(ListWindowTest, NewCellsPopUpUnlessATutorialRuns) {
   runFor(0.2);
   EXPECT_EQ(second.getScaleX(), 1);
 }
+
+TEST_F(ListWindowTest, FollowsTheWheelAndKeepsItsPlaceWhenItIsRedrawn) {
+  WndPacks& window = openWith(20);
+  auto& rows = window.child<HXUITableContainer>("conTable");
+  const Point onList = rows.convertToWorldSpace({100, 100});
+  Touch::turnWheel(onList + Point{500, 0}, -5);
+  EXPECT_EQ(rows.getCurrentRowIndex(), 1);
+  Touch::turnWheel(onList, -5);
+  EXPECT_EQ(rows.getCurrentRowIndex(), 7);
+
+  storePacks(19);
+  window.openSch();
+  runFor(1);
+  EXPECT_EQ(window.built(), (Tags{6, 7, 8, 9, 10}));
+
+  auto packs = list();
+  for (int i = 0; i < 12; ++i) packs->append(table());
+  showRows(window, "conTable", *packs, newCell<CellPack>);
+  EXPECT_EQ(rows.getCellCount(), 12);
+  EXPECT_EQ(rows.getCurrentRowIndex(), 7);
+  showRows(window, "conTable", *list({table(), table()}), newCell<CellPack>);
+  EXPECT_EQ(rows.getCurrentRowIndex(), 1);
+}

@@ -20,7 +20,9 @@
 #include "UI/Stages/WndSection.h"
 #include "UI/Sweep/WndWipeUpEightTimes.h"
 #include "platform/ui/driver.h"
+#include "platform/ui/images.h"
 #include "platform/ui/widgets.h"
+#include "server/DataFiles.h"
 #include "tests/support/answers.h"
 #include "tests/support/login.h"
 #include "tests/support/settling.h"
@@ -105,6 +107,15 @@ ON_LOAD(addWindows({
 });)
 
 // ---- parts that reckon
+
+TEST(ChapterForecast, NamesTheChapterAsTheMapDoes) {
+  showScene("SceneTown");
+  const Ref<Table> campaign = DataFiles::read("server/chapters.json");
+  for (const Value& chapter : campaign->get("chapters").table().items()) {
+    const auto& title = WndChapterForecast::open(chapter["id"].integer())->child<HXUIImage>("imgChapterName");
+    EXPECT_EQ(pictureSketch(title.getFile())->words, chapter["name"].text());
+  }
+}
 
 TEST(StageTrail, HasAnArrowEveryTwentyUnits) {
   for (auto [length, places] : {std::pair(20, ""), {35, "30 "}, {40, "30 "}, {100, "30 50 70 90 "}}) {

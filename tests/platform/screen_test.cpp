@@ -61,6 +61,19 @@ TEST(View, HigherOrdersCoverAndNegativeOnesLieBehindTheParent) {
   EXPECT_EQ(shownAt(*parent, 70, 90), blue);  // which reaches out
 }
 
+TEST(View, AListMarksWhereItGoesOn) {
+  auto list = HXUITableContainer::create();
+  list->setContentSize({100, 100});
+  list->setCellSize({100, 50});
+  auto isMarkedAt = [&](int y) { return shownAt(*list, 98, y) != 0; };
+  list->reserveCells(2);
+  EXPECT_FALSE(isMarkedAt(10) || isMarkedAt(90));
+  list->reserveCells(6);
+  EXPECT_TRUE(isMarkedAt(10) && !isMarkedAt(90));
+  list->setContentOffsetByRowIndex(6);
+  EXPECT_TRUE(!isMarkedAt(10) && isMarkedAt(90));
+}
+
 TEST(View, ListsCutTheirContentAndClippingNodesLeaveAHole) {
   auto list = HXUIScrollContainer::create();
   list->setContentSize({50, 50});

@@ -19,6 +19,7 @@
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"
+#include "UI/WindowKeys.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
@@ -158,7 +159,7 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   const bool isDown = message == Keyboard::keyDown;
   const bool isRepeat = isDown && !m_heldKeys.insert(key).second;
   if (!isDown) m_heldKeys.erase(key);
-  if (isDown && !isRepeat && WndTalking::takeKey(key)) return;
+  if (isDown && !isRepeat && (WndTalking::takeKey(key) || WindowKeys::take(key))) return;
   if (walking.find(char(key)) == walking.npos) {
     if (!isRepeat || key == ' ') PlayerController::responseOnKey(key, isDown);
     return;

@@ -13,6 +13,7 @@
 #include "core/registry.h"
 #include "platform/io/json.h"
 #include "platform/ui/containers.h"
+#include "platform/ui/touch.h"
 
 PlayerController::TutorialRights PlayerController::tutorialRights;
 
@@ -208,12 +209,11 @@ void PlayerController::responseRightStick(std::string_view event) {
 }
 
 void PlayerController::responseOnKey(int key, bool isDown) {
-  constexpr int escape = 27;
   CellOperation* pad = CellOperation::getInstance();
   if (!pad) return;
   if (key == ' ' && !isDown) pad->roleAttackStop();
   if (!isDown) return;
-  if (key == escape) WndBattlePause::isExist() ? resumeGame() : pauseGame();
+  if (key == Keyboard::escape) WndBattlePause::isExist() ? resumeGame() : pauseGame();
   // What no finger could reach now has no key either.
   if (!pad->root().getVisible() || WndBattlePause::isExist() || GlobalFunc::isSceneCovered()) return;
   if (key == ' ') roleAttack();

@@ -11,6 +11,8 @@
 namespace {
 bool musicOpen = false, effectOpen = false;
 double musicVolume = 0.5, effectsVolume = 0.55;
+
+bool isMute() { return GlobalFunc::isWin32() && !KScpAudio::hasOutput(); }
 }  // namespace
 
 void AudioMgr::init() { GlobalFunc::readAudioConf(); }
@@ -28,17 +30,17 @@ void AudioMgr::setAudioStatusClose() {
 }
 
 void AudioMgr::preloadEffect(std::string_view file) {
-  if (!GlobalFunc::isWin32()) KScpAudio::preloadEffect(file);
+  if (!isMute()) KScpAudio::preloadEffect(file);
 }
 
 void AudioMgr::unloadEffect(std::string_view file) { KScpAudio::unloadEffect(file); }
 
 void AudioMgr::playBackGroudMusic(std::string_view file, bool loop) {
-  if (!GlobalFunc::isWin32()) KScpAudio::playBackgroundMusic(file, loop);
+  if (!isMute()) KScpAudio::playBackgroundMusic(file, loop);
 }
 
 std::optional<int> AudioMgr::playEffectMusic(std::string_view file, bool loop) {
-  if (!effectOpen || GlobalFunc::isWin32()) return std::nullopt;
+  if (!effectOpen || isMute()) return std::nullopt;
   return KScpAudio::playEffect(file, loop);
 }
 

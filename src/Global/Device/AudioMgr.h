@@ -7,7 +7,7 @@
 #include "core/value.h"
 
 /// Sounds are the files of GlobalDefine::tAudioDefine or any other. The development build (Win32) plays
-/// nothing.
+/// nothing, unless it has a sound device.
 namespace AudioMgr {
 /// Once, at the start: takes up the saved switches.
 void init();

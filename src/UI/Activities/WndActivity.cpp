@@ -179,6 +179,7 @@ void WndActivity::setCellSel(int tag) {
   if (previous != none) m_tabs.refreshCellByTag(previous);
   m_tabs.refreshCellByTag(tag);
   checkPage();
+  if (LazyList* rows = pageList()) rows->moveToSelTag(0);
   child<HXUIFrameElement>("frame").ShowFrameElement(m_nClickType);
 }
 

@@ -168,6 +168,7 @@ void WndBadgeInfo::updateRightUI() {
 
 void WndBadgeInfo::onClickCallBack(int position) {
   if (position == m_nLastSelTag || isWaiting()) return;
+  m_list.moveToSelTag(0);
   m_nLastSelTag = position;
   refreshStrip();
   updateLeftUI();

@@ -8,6 +8,7 @@
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
+#include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -119,3 +120,12 @@ void WndShowTip::press(const Button& button) {
 void WndShowTip::dismiss(int answer) { press(answer == RET_CONFIRM ? m_buttons.back() : m_buttons.front()); }
 
 void WndShowTip::close() { leaveAndCall(m_closedBeside); }
+
+/// Esc presses a button only where the box has no other way out: either of two free buttons may cost
+/// something.
+void WndShowTip::takeKey(int key) {
+  if (key == Keyboard::escape)
+    m_style.closeAfter ? onClose() : dismiss(RET_CANCEL);
+  else if (key == Keyboard::enter || m_buttons.size() == 1)
+    dismiss(RET_CONFIRM);
+}

@@ -23,6 +23,8 @@ class WndShowTip : public PopUp {
                       const WindowStyle& style);
   void dismiss(int answer) override;
   void close() override;
+  /// Enter agrees, and so does Space where there is one button. Esc declines.
+  void takeKey(int key);
 
  private:
   void onOpen() override;

@@ -15,6 +15,7 @@
 #include "UI/ListWindow.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -105,6 +106,7 @@ void WndConsortiasFlightPanel::parse_WARBOSS_GetWarInfoOk(const Table& reply) {
 
 void WndConsortiasFlightPanel::choose(const Value& bossId) {
   loginPart<Chosen>().bossId = bossId;
+  child<HXUITableContainer>("tabPositions").setContentOffsetByRowIndex(1);
   send(WARBOSS_GetBossInfo, {{"nBossId", bossId}});
 }
 

@@ -8,6 +8,7 @@
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/PopUp.h"
+#include "UI/WindowKeys.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/touch.h"
@@ -38,11 +39,8 @@ std::string SceneCreateRole::name() const {
 }
 
 void SceneCreateRole::showLook() {
-  const std::string who = sex() == GlobalDefine::RoleSex::MALE ? "boy" : "girl";
   child<HXUIImage>("imgFigure").setFile(PlayerProcess::getHalfBodyImg(sex(), PlayerProcess::Figure::Whole));
-  for (auto number : {"1", "2", "3"})
-    child<HXUIImage>(std::string("imgHead") + number)
-        .setFile("common/other/headicon_" + who + number + ".png");
+  PlayerProcess::setPlayerIcon(child<HXUIImage>("imgHead"), *table({{"nPlayerSex", sex()}}));
 }
 
 /// A name that the player has thought of himself stays.
@@ -64,7 +62,7 @@ void SceneCreateRole::setRandomName(std::string_view name) {
 }
 
 void SceneCreateRole::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
-  if (message == Keyboard::keyDown && key == Keyboard::enter && !PopUp::top()) onCreate();
+  if (message == Keyboard::keyDown && !WindowKeys::take(key) && key == Keyboard::enter) onCreate();
 }
 
 void SceneCreateRole::onCreate() {
@@ -72,7 +70,8 @@ void SceneCreateRole::onCreate() {
   if (!LoginProcess::isCreatingRole()) return;  // it is made, the game is about to begin
   const std::string chosen = name();
   if (chosen.empty()) return Tips::notice(LangMgr::get("TEXT_ROLE_NAMELESS"));
-  LoginProcess::createRole({chosen, sex(), child<HXUICheckBoxGroup>("groupHead").getCheckIndex() + 1});
+  constexpr int headIcon = 1;  // no reply tells it again: a role's portrait is that of its sex
+  LoginProcess::createRole({chosen, sex(), headIcon});
 }
 
 void SceneCreateRole::onBack() {

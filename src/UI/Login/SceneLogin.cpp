@@ -11,6 +11,7 @@
 #include "SDK/SDKManager.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/WndServerList.h"
+#include "UI/WindowKeys.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
@@ -89,7 +90,8 @@ void SceneLogin::showAccount() {
 }
 
 void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
-  if (message != Keyboard::keyDown || PopUp::top() || WndServerList::isExist()) return;
+  if (message != Keyboard::keyDown || WindowKeys::take(key) || PopUp::top() || WndServerList::isExist())
+    return;
   auto& account = child<HXUITextField>("fieldAccount");
   auto& password = child<HXUITextField>("fieldPassword");
   if (key == Keyboard::tab) (HXUITextField::active() == &account ? password : account).setActive(true);

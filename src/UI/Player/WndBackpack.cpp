@@ -77,6 +77,7 @@ void WndBackpack::onOpen() {
 void WndBackpack::onPage() {
   m_page = child<HXUICheckBoxGroup>("groupPage").getCheckIndex();
   showPage();
+  m_items.moveToSelTag(0);
 }
 
 void WndBackpack::showPage() {

@@ -71,6 +71,7 @@ void WndAllShop::onPage() {
   m_page = child<HXUICheckBoxGroup>("groupPage").getCheckIndex();
   m_isPageChosen = true;
   m_shown = nullptr;
+  m_goods.moveToSelTag(0);
   requestGoods();
 }
 

@@ -146,11 +146,11 @@ void WndTalking::onNext() {
 }
 
 bool WndTalking::takeKey(int key) {
-  constexpr int escape = 27;
   WndTalking* talk = instance();
-  if (!talk || !talk->root().getVisible() || (key != ' ' && key != Keyboard::enter && key != escape))
+  if (!talk || !talk->root().getVisible() ||
+      (key != ' ' && key != Keyboard::enter && key != Keyboard::escape))
     return false;
-  key == escape ? talk->onSkip() : talk->onNext();
+  key == Keyboard::escape ? talk->onSkip() : talk->onNext();
   return true;
 }
 

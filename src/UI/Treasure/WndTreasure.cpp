@@ -8,6 +8,7 @@
 #include "UI/Treasure/WndStarBattle.h"
 #include "UI/Treasure/WndTreasurePop.h"
 #include "core/registry.h"
+#include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -33,7 +34,9 @@ void WndTreasure::onStars() { WndStarBattle::openWnd(); }
 void WndTreasure::request(int floor) { send(ProtocolDefine::TREASURE_GetMineList, {{"nMineLevel", floor}}); }
 
 void WndTreasure::parse_TREASURE_GetMineListOk(const Table& reply) {
-  m_floor = reply["nLevelId"].integer();
+  const int floor = reply["nLevelId"].integer();
+  if (std::exchange(m_floor, floor) != floor)
+    child<HXUITableContainer>("tabMines").setContentOffsetByRowIndex(1);
   const Ref<Table> mines = ServerRows::fromLists(reply, {{"vnMineId", "id"},
                                                          {"vnPointsType", "type"},
                                                          {"vsMineName", "name"},

@@ -1,4 +1,4 @@
-// The sound engine. This one records what would be heard.
+// The sound engine. It keeps a record of what it plays, and is heard once it has an output (speaker.h).
 #pragma once
 
 #include <map>
@@ -6,7 +6,13 @@
 #include <string_view>
 #include <vector>
 
+class Mixer;
+
 namespace KScpAudio {
+/// Where the sounds go from now on; null: nowhere.
+void setOutput(Mixer* mixer);
+bool hasOutput();
+
 /// What is switched off is accepted and silent.
 void setMusicOpen(bool open);
 void setEffectOpen(bool open);

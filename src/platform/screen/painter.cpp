@@ -288,6 +288,29 @@ void armature(Shown& shown) {
                    shown.shade, [&armature](Canvas& canvas) { drawFigure(canvas, armature); });
 }
 
+/// A thin bar along a list's edge that shows which part of it is in view; none when all is. Pages have their
+/// arrows instead.
+void scrollMark(const Shown& shown) {
+  constexpr double width = 5, shortest = 28;
+  const auto& list = shown.as<HXUIScrollContainer>();
+  if (!list.takesTouches() || dynamic_cast<const HXUIPageContainer*>(&list)) return;
+  const HXUIElement& strip = *list.getMoveElement();
+  const Rect content = boundsOf({0, 0, strip.getContentSize().w, strip.getContentSize().h}, strip.toParent());
+  const bool sideways = list.isSideways();
+  const double inView = sideways ? shown.size.w : shown.size.h, whole = sideways ? content.w : content.h;
+  if (whole < inView + width) return;
+  auto bar = [&](double from, double length, Color color, double opacity) {
+    const Point corner = sideways ? Point{from, 0} : Point{shown.size.w - width, from};
+    shown.stage.fill(sideways ? Size{length, width} : Size{width, length},
+                     shown.toPixels.after({1, 0, 0, 1, corner.x, corner.y}),
+                     {color, opacity * shown.shade.opacity});
+  };
+  const double length = std::min(inView, std::max(shortest, inView * inView / whole));
+  const double hidden = -(sideways ? content.x : content.y);  // to the left, or below
+  bar(0, inView, Palette::black, 0.4);
+  bar((inView - length) * hidden / (whole - inView), length, Palette::amber, 0.85);
+}
+
 // ---- the tree
 
 /// How the elements of a class are shown.
@@ -362,8 +385,7 @@ void paintElement(Stage& stage, const HXUIElement& element, const Transform& par
     Shown own = shown;  // a look may change it
     manner.look(own);
   }
-  if (manner.cuts == Manner::AtItsBox)
-    paintChildrenWithin(shown, boundsOf(shown.box(), shown.toPixels), false);
-  else
-    paintChildren(shown, false);
+  if (manner.cuts != Manner::AtItsBox) return paintChildren(shown, false);
+  paintChildrenWithin(shown, boundsOf(shown.box(), shown.toPixels), false);
+  scrollMark(shown);
 }

@@ -69,6 +69,10 @@ void handOver(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT) Touch::end(mouse, toDesign(event.button.x, event.button.y));
       break;
+    case SDL_MOUSEWHEEL:
+      Touch::turnWheel(toDesign(event.wheel.mouseX, event.wheel.mouseY),
+                       event.wheel.preciseY - event.wheel.preciseX);
+      break;
     case SDL_FINGERDOWN:
       Touch::begin(finger, touched);
       break;

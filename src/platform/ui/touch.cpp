@@ -149,6 +149,19 @@ void Touch::cancel(int finger) {
   if (Ref<HXUIElement> control = contact.control.get()) control->setPressed(false);
 }
 
+void Touch::turnWheel(Point at, double notches) {
+  constexpr double notch = 60;
+  std::vector<Ref<HXUIElement>> below;
+  if (HXUIElement* scene = Director::runningScene()) findBelow(*scene, at, below);
+  if (below.empty()) return;
+  for (const Point way : {Point{0, -notch * notches}, Point{notch * notches, 0}}) {
+    const Ref<HXUIScrollContainer> list = listToDrag(below.front().get(), way);
+    if (!list || HXUIPageContainer::scpTo(list.get())) continue;
+    list->dragBy(way);
+    return list->dragEnded();
+  }
+}
+
 namespace {
 void sendToFrame(int message, int key) {
   HXUIElement* scene = Director::runningScene();
@@ -166,6 +179,7 @@ void sendToFrame(int message, int key) {
 void Keyboard::send(int message, int key) {
   HXUITextField* field = HXUITextField::active();
   if (field && message == keyDown && key == backspace) field->eraseCharacter();
+  if (field && message == keyDown && key == escape) field->setActive(false);
   // A key that was held when the typing began must still be let go.
   if (!field || message == keyUp || key == tab || key == enter) sendToFrame(message, key);
 }

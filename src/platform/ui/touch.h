@@ -26,13 +26,15 @@ void begin(int finger, Point at);
 void move(int finger, Point at);
 void end(int finger, Point at);
 void cancel(int finger);
+/// The mouse wheel moves the list that a finger would drag there; a positive turn goes towards its start.
+void turnWheel(Point at, double notches);
 }  // namespace Touch
 
 namespace Keyboard {
 constexpr int keyDown = 256, keyUp = 257, character = 258;
-constexpr int backspace = 8, tab = 9, enter = 13;
+constexpr int backspace = 8, tab = 9, enter = 13, escape = 27;
 /// To the running frame, if it has its keyboard hook on. While the player types into a text field only "tab"
-/// and "enter" get there.
+/// and "enter" get there, and "escape" ends the typing.
 void send(int message, int key);
 /// Text in UTF-8, into the text field that has the keyboard; without one the frame gets it as a character.
 void type(std::string_view text);

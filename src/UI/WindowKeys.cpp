@@ -1,0 +1,51 @@
+#include "UI/WindowKeys.h"
+
+#include "Global/State/GlobalData.h"
+#include "UI/Common/WndShowTip.h"
+#include "platform/ui/driver.h"
+#include "platform/ui/touch.h"
+
+namespace {
+Window* topWindow() {
+  Window* top = nullptr;
+  if (const HXUIElement* layer = Window::layer())
+    for (const auto& element : layer->getChildren())
+      if (auto* window = boundTo<Window>(element.get()); window && element->getVisible()) top = window;
+  return top;
+}
+
+bool isShown(const HXUIElement* element) {
+  const HXUIElement* parent = element->getParentElement();
+  return element->getVisible() && (!parent || isShown(parent));
+}
+
+/// Taps the first of these buttons that the window shows. It is a finger's tap, so whatever keeps fingers
+/// away keeps keys away too: a forced tutorial step, the loading tip, a locked button.
+bool tapOneOf(const Window& window, std::initializer_list<std::string_view> names) {
+  for (std::string_view name : names) {
+    const HXUIElement* button = window.findChild(name);
+    if (!button || !isShown(button)) continue;
+    const Size size = button->getContentSize();
+    Driver::tap(button->convertToWorldSpace({size.w / 2, size.h / 2}));
+    return true;
+  }
+  return false;
+}
+
+void leave(Window& window) {
+  if (tapOneOf(window, {"conBackBtn", "Templet_CommonBtn_Back", "conCloseBtn", "btnBackTown"})) return;
+  if (!GlobalData.m_tTeach.m_bTeach) window.onClickOut();
+}
+}  // namespace
+
+bool WindowKeys::take(int key) {
+  Window* window = key == Keyboard::escape || key == Keyboard::enter || key == ' ' ? topWindow() : nullptr;
+  if (!window) return false;
+  if (auto* box = dynamic_cast<WndShowTip*>(window))
+    box->takeKey(key);
+  else if (key == Keyboard::escape)
+    leave(*window);
+  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnStart"}) && key == Keyboard::enter)
+    tapOneOf(*window, {"btnBackTown"});  // not by Space, with which the player may still be firing
+  return true;
+}

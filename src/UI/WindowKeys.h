@@ -1,0 +1,8 @@
+// The keyboard for windows and message boxes.
+#pragma once
+
+namespace WindowKeys {
+/// Hands a pressed key to the topmost window: Esc closes or declines it, Enter agrees, and Space goes on
+/// where nothing is asked. False for another key, and when no window is open.
+bool take(int key);
+}  // namespace WindowKeys

@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "Global/View/Tips.h"
+#include "UI/Teach/CellTeach.h"
+#include "UI/Treasure/WndTreasure.h"
+#include "UI/Treasure/WndTreasurePop.h"
+#include "platform/ui/touch.h"
+#include "tests/support/finger.h"
+
+namespace {
+using Keyboard::enter, Keyboard::escape;
+
+void press(Finger& player, int key) {
+  Driver::key(key);
+  player.run(1);
+}
+}  // namespace
+
+TEST(WindowKeys, EscapeClosesOneWindowAtATimeUnlessFingersAreKeptAway) {
+  Finger player(20);
+  player.tapMenu("Treasure");
+  player.tap("btnLook_CellMine");
+  ASSERT_TRUE(WndTreasurePop::isExist());
+  press(player, escape);
+  EXPECT_FALSE(WndTreasurePop::isExist());
+
+  Tips::showLoading();
+  press(player, escape);
+  Tips::hideLoading();
+  CellTeach::openWnd("1-1", nil, false);
+  press(player, escape);
+  ASSERT_TRUE(GlobalData.m_tTeach.m_bTeach);
+  CellTeach::closeTeach();
+  ASSERT_TRUE(WndTreasure::isExist());
+
+  press(player, escape);
+  EXPECT_FALSE(WndTreasure::isExist());
+}
+
+TEST(WindowKeys, AnswerBoxes) {
+  using namespace GlobalDefine::MsgBoxRet;
+  Finger player;
+  std::string answer;
+  const Callback answered = callback([&](int result) { answer = result == RET_CONFIRM ? "yes" : "no"; });
+  auto tell = [&] { Tips::openBox(Tips::Yes, "told", answered); };
+  auto ask = [&] { Tips::openBox(Tips::YesOrNo, "asked", answered); };
+  auto choose = [&] {
+    Tips::choose("which", {"use", "", callback([&] { answer = "left"; })},
+                 {"buy", "", callback([&] { answer = "right"; })});
+  };
+  const std::tuple<std::function<void()>, int, std::string> cases[] = {
+      {tell, ' ', "yes"},  {tell, escape, "yes"},    {ask, enter, "yes"},
+      {ask, escape, "no"}, {choose, enter, "right"}, {choose, escape, ""}};
+  for (const auto& [open, key, expected] : cases) {
+    answer.clear();
+    open();
+    press(player, key);
+    EXPECT_EQ(answer, expected) << key;
+    EXPECT_FALSE(PopUp::top());
+  }
+  ask();
+  press(player, ' ');
+  EXPECT_TRUE(PopUp::top()) << "a question needs Enter";
+}
+
+TEST(WindowKeys, EnterLeavesAResultAndTheTriggerDoesNot) {
+  Finger player(20);
+  ASSERT_TRUE(player.enterStage(1001));
+  PopUp::unattended = true;
+  player.end(End::Dead);
+  ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+  player.run(3);
+  press(player, ' ');
+  EXPECT_TRUE(Finger::shows("btnBackTown_WndBattleFailed"));
+  press(player, enter);
+  EXPECT_TRUE(player.runUntil([&] { return player.isInTown(); }, 20));
+}
