@@ -183,6 +183,14 @@ TEST_F(FirstBattle, WhoDiesOrGivesUpWakesInTheTownAndIsStillNew) {
   }
 }
 
+TEST_F(FirstBattle, TheBossShowsItsLifeAtTheTopOfTheScreenUntilItFalls) {
+  auto bar = [] { return getRunningFrame()->getChildElement("CellBossHpBar"); };
+  ASSERT_TRUE(playToStep(27));
+  EXPECT_TRUE(bar());
+  EXPECT_TRUE(playUntil([&] { return !bar(); }, 10));
+  EXPECT_GT(step(), 0) << "it goes before the scene does";
+}
+
 TEST_F(FirstBattle, KeysWalkOnlyOnceTheStickIsThere) {
   ASSERT_TRUE(playToStep(1));
   const Point start = world().role->m_position;
