@@ -92,7 +92,7 @@ Ref<Table> showBoard(Visitor& visitor, const Table& request) {
 }
 
 Ref<Table> explainBoards(Visitor&, const Table&) {
-  auto reply = table({{"sRemark", "排行榜每天重置，精元奖励在一天结束时自动发放。"}});
+  auto reply = table({{"sRemark", "排行榜每天重置，精元奖励在一天结束时通过邮件发放。"}});
   for (auto [board, field] : {std::pair{total, "vsTotalReward"}, {single, "vsSingleReward"}}) {
     auto places = table(), rewards = table();
     for (const Value& band : bandsOf(board).items()) {

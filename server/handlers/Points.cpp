@@ -1,8 +1,12 @@
 // What players are told of chapters, stages and towns.
+#include <algorithm>
+
+#include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "platform/io/files.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
+#include "server/Items.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -87,24 +91,29 @@ Ref<Table> pointsInfo(Visitor& visitor, const Table& request) {
   return reply;
 }
 
+bool isPetFragment(const Value& drop) {
+  return Items::ofKind(drop["id"])->get("type") == GlobalDefine::ItemType::PETFRAGMENTS;
+}
+
 Ref<Table> eliteList(Visitor& visitor, const Table&) {
   Campaign campaign(*visitor.role);
   auto rows = table(), items = table();
   for (const Value& elite : campaign.elites()) {
     for (const Value& drop : elite["drops"].table().items()) items->append(drop);
-    rows->append(table({{"nEliteId", elite["id"]},
-                        {"sEliteDesc", elite["remark"]},
-                        {"sEliteName", elite["name"]},
-                        {"sEliteIcon", elite["icon"]},
-                        {"nEliteNeedLevel", elite["level"]},
-                        {"bEliteIsClearance", campaign.stars(elite.table()) > 0},
-                        {"nEliteConsumeMobility", elite["cost"]},
-                        {"sEliteMaybeDropRemark", "可能掉落"},
-                        {"nEliteRewardCount", elite["drops"].table().length()},
-                        {"nRestTimes", campaign.triesLeft(elite.table())},
-                        {"nMaxTimes", Campaign::triesPerDay},
-                        {"nDropPet", 0},
-                        {"nSuggestCombat", Campaign::suggestedCombat(elite.table())}}));
+    rows->append(
+        table({{"nEliteId", elite["id"]},
+               {"sEliteDesc", elite["remark"]},
+               {"sEliteName", elite["name"]},
+               {"sEliteIcon", elite["icon"]},
+               {"nEliteNeedLevel", elite["level"]},
+               {"bEliteIsClearance", campaign.stars(elite.table()) > 0},
+               {"nEliteConsumeMobility", elite["cost"]},
+               {"sEliteMaybeDropRemark", "可能掉落"},
+               {"nEliteRewardCount", elite["drops"].table().length()},
+               {"nRestTimes", campaign.triesLeft(elite.table())},
+               {"nMaxTimes", Campaign::triesPerDay},
+               {"nDropPet", std::ranges::any_of(elite["drops"].table().items(), isPetFragment) ? 1 : 0},
+               {"nSuggestCombat", Campaign::suggestedCombat(elite.table())}}));
   }
   return table({{"elites", rows}, {"items", items}, {"nRemainTime", Campaign::triesPerDay}});
 }

@@ -99,9 +99,8 @@ void View::setText(std::string_view name, const Value& text) {
 void View::showCountdown(std::string_view name, double deadline, std::function<void()> ended,
                          std::function<std::string(double)> format) {
   auto draw = [=, this, name = std::string(name)] {
-    constexpr double hour = 3600;
     const double left = std::max(0.0, deadline - static_cast<double>(Clock::seconds()));
-    setText(name, format ? format(left) : Util::chgTimeFormat(left, left >= hour));
+    setText(name, format ? format(left) : Util::chgTimeFormat(left));
     return left > 0;
   };
   draw();

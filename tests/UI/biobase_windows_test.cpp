@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "ClientData/Tables/VipPrivileges.h"
+#include "Global/Text/LangMgr.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "UI/Biobase/WndBiobaseRaids.h"
 #include "server/Bag.h"
 #include "server/Deeds.h"
+#include "server/Privileges.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
 #include "tests/support/login.h"
@@ -169,5 +172,61 @@ TEST(BioBaseMap, AResetLetsPassedStagesBeSweptAndAnotherIsBought) {
   reset();
   EXPECT_EQ(player.server.received(POINTS_ResetBiochemistryPoints).size(), 2u);
   EXPECT_TRUE(player.isMarked(0));
+}
+
+TEST(BioBaseMap, AVipHasAResetMoreAndRicherChests) {
+  using namespace VipProcess;
+  Explorer player(1);
+  player.role().set("nPlayerVipLevel", std::max(Privileges::lowestTier(VIPPRIVILAGE_SHENGHUACOUNT).vipLevel,
+                                                Privileges::lowestTier(VIPPRIVILAGE_SHENGHUA).vipLevel));
+  player.logInAgain();
+  player.openMap();
+  EXPECT_TRUE(player.textOf("txtResetCount_WndBisbase").ends_with(">2</T>"));
+  player.picture("WndBiobaseVip");
+  player.tapNode(1);
+  EXPECT_EQ(player.number("nSoulStone"), 2 * 40);
+}
+
+/// Stands before the first stage's guns, from each of which some bullets have been fired.
+struct Gunner : Explorer {
+  explicit Gunner(int clips) {
+    for (int gun = 9001; gun <= 9008; ++gun) Roles::addItem(role(), gun, 1);
+    for (auto place : {"worn", "bag"})
+      for (const Value& item : role()[place].table().items())
+        role()["bio"]["run"]["fired"].table().set(item["playerItemId"].toText(), 5);
+    role().set("bioClips", clips);
+    tapNode(0);
+  }
+  static bool showsClips(int count) {
+    return textOf("freeTextBtnNor_WndBiobaseGun") == LangMgr::format("TEXT_BIOBASE_FILLING", count);
+  }
+};
+
+TEST(BioBaseGuns, ClipsAreBoughtAndFillTheChosenGunInItsCell) {
+  Gunner player(0);
+  player.tap("CellBiobaseGun", 1);
+  player.tap("btnFill_WndBiobaseGun");
+  EXPECT_EQ(player.agree(), LangMgr::format("TEXT_BIOBASE_COSTFARE", 20, 3));
+  player.decline();  // the success
+  EXPECT_TRUE(player.showsClips(3));
+
+  const std::string first = player.textOf("CellBiobaseGun", 0), second = player.textOf("CellBiobaseGun", 1);
+  player.tap("btnFill_WndBiobaseGun");
+  player.picture("WndBiobaseGunFilled");
+  EXPECT_EQ(player.textOf("CellBiobaseGun", 0), first);
+  EXPECT_NE(player.textOf("CellBiobaseGun", 1), second);
+  EXPECT_TRUE(player.showsClips(2));
+  player.tap("btnFill_WndBiobaseGun");
+  EXPECT_EQ(player.agree(), LangMgr::get("TEXT_STATE_FULLGUN"));
+  EXPECT_EQ(player.number("bioClips"), 2);
+}
+
+TEST(BioBaseGuns, ARefusedFillFetchesTheListOnce) {
+  Gunner player(1);
+  player.role().set("bioClips", 0);
+  player.tap("btnFill_WndBiobaseGun");
+  EXPECT_EQ(player.agree(), "弹夹不足");
+  EXPECT_TRUE(player.showsClips(0));
+  EXPECT_EQ(player.server.received(POINTS_GetChangeGunList).size(), 2u);
 }
 }  // namespace

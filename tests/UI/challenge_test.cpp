@@ -1,4 +1,6 @@
 #include "Global/State/ThePlayer.h"
+#include "UI/Challenge/CellLimitsMode.h"
+#include "UI/Challenge/Challenges.h"
 #include "UI/Challenge/WndOpenLimitsMode.h"
 #include "UI/Challenge/WndTDChallengePanel.h"
 #include "UI/Challenge/WndTDSelectedPop.h"
@@ -11,7 +13,7 @@ namespace {
 using namespace ProtocolDefine;
 
 ON_LOAD(addWindows({{"WndTDChallengePanel", WndTDChallengePanel::openTDChallengePanel},
-                    {"WndTDSelectedPop", [] { WndTDSelectedPop::onOpenWnd(WndTDSelectedPop::Endless); }},
+                    {"WndTDSelectedPop", [] { WndTDSelectedPop::onOpenWnd(); }},
                     {"WndOpenLimitsMode", WndOpenLimitsMode::onOpenWnd}});)
 
 constexpr const char *endlessTries = "labelSurplusCount_conLeft_WndTDChallengePanel",
@@ -125,6 +127,17 @@ TEST(ChallengeHub, TheServerRefusesWhatNeedsAVipLevelAndTakesNothing) {
   EXPECT_EQ(player.role()["nPlayerGold"], 10000);
 }
 
+TEST(ChallengeHub, BelowAllDifficultiesThePickerStartsNothingAndItOpensAgainForTheSameMode) {
+  Finger player(5);
+  WndTDSelectedPop::onOpenWnd(WaveModeInfo::Dodge);
+  player.tap("btnStart");
+  EXPECT_TRUE(has(player.decline(), "难度"));
+  EXPECT_TRUE(player.server.received(TDDEKARON_GetDodgeDekaronConfig).empty());
+  player.closeWindows();
+  WndTDSelectedPop::dealOutSide(OutSide::showForce);
+  EXPECT_EQ(player.textOf("txtTitle_WndTDSelectedPop"), "躲避模式");
+}
+
 // ---- the limits mode
 
 TEST(LimitsList, AFingerWinsAChallengeAndComesBackToItDoneWithCourageEarned) {
@@ -195,5 +208,29 @@ TEST(LimitsList, ItAsksOnceWhenItsTimeIsUpAlsoIfTheServerNamesNoNewTime) {
   player.run(5);
   EXPECT_EQ(player.server.received(TDDEKARON_GetUltimateInfo).size(), 2u);
   EXPECT_NE(player.role()["limits"]["until"], until);
+}
+
+TEST(LimitsList, AgainAfterADefeatStartsTheSameChallengeWithoutAQuestion) {
+  Challenger player("TDUltimate", 30);
+  player.tap("btnGotoTD_CellLimitsMode", 1);
+  player.agree();
+  ASSERT_TRUE(player.awaitBattle());
+  player.end(End::TimeOut);
+  ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+  player.run(3);
+  player.tap("btnAgain_WndBattleFailed");
+  ASSERT_TRUE(player.awaitBattle());
+  const auto starts = player.server.received(TDDEKARON_BeginUltimate);
+  ASSERT_EQ(starts.size(), 2u);
+  EXPECT_EQ(starts[1]->get("nNumber"), 1);
+  EXPECT_EQ(starts[1]->get("nPointsId"), starts[0]->get("nPointsId"));
+}
+
+TEST(LimitsList, ARewardCellShowsItsCount) {
+  Finger player;
+  auto [element, cell] = CellTDReward::createElement();
+  cell->setDataInfoCell(nullptr, Record::create("ItemBase", table({{"m_nItemCount", 7}})));
+  GlobalFunc::getWndParentNode().addChild(element);
+  EXPECT_EQ(player.textOf("atlasFontReward_CellTDReward"), "+7");
 }
 }  // namespace

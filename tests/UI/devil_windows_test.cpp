@@ -7,6 +7,7 @@
 #include "UI/Devil/WndDevilRank.h"
 #include "UI/Item/CellExchangeReward.h"
 #include "platform/device/clock.h"
+#include "platform/ui/containers.h"
 #include "server/Bag.h"
 #include "server/Deeds.h"
 #include "tests/support/answers.h"
@@ -199,6 +200,8 @@ TEST(Devil, EssenceBuysAnOfferWhileItLasts) {
   EXPECT_FALSE(player.shows("WndShowTip"));
   EXPECT_THROW(player.serve(DEVIL_JingYuanExchange, table({{"nRewardId", 2}})), Refusal);
   EXPECT_EQ(Bag::countOf(player.role(), 6002), parts + 3);
+  WndDevilJY::instance()->child<HXUITableContainer>("tbconExchangeList").setContentOffsetByRowIndex(7);
+  player.picture("WndDevilJYGun");
   player.tap("conCloseBtn");
   EXPECT_FALSE(WndDevilPanel::isExist());
 }

@@ -1,6 +1,10 @@
+#include "Global/Config/Config.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "UI/Elite/WndElite.h"
+#include "platform/device/clock.h"
+#include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/Campaign.h"
 #include "tests/support/finger.h"
@@ -11,7 +15,7 @@ using namespace ProtocolDefine;
 
 ON_LOAD(addWindows({{"WndElite", [] { WndElite::onOpenWndElite(); }}});)
 
-constexpr int scorpion = 50001, butchers = 50002;
+constexpr int scorpion = 50001, butchers = 50002, assassin = 50004, mech = 50005;
 
 /// A player of level 14 before the window. He has won the first stage with one star.
 struct Hunter : Finger {
@@ -57,10 +61,48 @@ TEST(Elite, AStageAboveThePlayersLevelIsNotBegun) {
 TEST(Elite, AClearedStageIsSweptForATicket) {
   Hunter player;
   player.tap("btnWipeElite_WndElite");
+  player.run(2);
+  EXPECT_EQ(player.tries(), "9/10");
   player.logInAgain();
   player.tapMenu("Elite");
   EXPECT_EQ(player.tries(), "9/10");
   EXPECT_EQ(player.textOf("txt_WipeKey_WndElite"), "4");
+}
+
+TEST(Elite, ItOpensAtTheStageAskedForAndMarksTheOneThatDropsAPet) {
+  Hunter player([](Table& role) {
+    role.set("nPlayerLevel", 25);
+    role["stars"].table().set(std::to_string(assassin), 1);
+  });
+  WndElite::onOpenWndElite(mech);
+  player.run(2);
+  EXPECT_NE(player.textOf("freeTextEliteName_WndElite").find("末日机甲"), std::string::npos);
+  EXPECT_TRUE(player.shows("conFellow_CellElite"));
+  player.picture("WndEliteLate");
+
+  constexpr int petFragment = 12003;
+  const int owned = Bag::countOf(player.role(), petFragment);
+  WndElite::onOpenWndElite(assassin);
+  player.run(2);
+  player.tap("btnWipeElite_WndElite");
+  EXPECT_EQ(Bag::countOf(player.role(), petFragment), owned + 2);
+}
+
+TEST(Elite, AStageOfTheResourcePackageStartsOnceWhenTheUpdateCheckHasAnswered) {
+  Hunter player;
+  for (const auto& [key, chapter] : *findPlayerList("MapPassSectionList"))
+    Record::from(chapter)->set("SectionId", Config::get("m_nIncrementalPackageSectionId"));
+  NetGlobalData.m_bExtUpdateRet = true;
+  player.tap("btnStarElite_WndElite");
+  EXPECT_EQ(player.decline(), LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"));
+
+  NetGlobalData.m_bExtUpdateRet.reset();
+  for (int tap = 0; tap < 2; ++tap) {
+    WndElite::instance()->child("btnStarElite").tap();
+    Clock::advance(0.5);  // past the button's guard, before any answer
+  }
+  ASSERT_TRUE(player.awaitBattle());
+  EXPECT_EQ(player.server.received(POINTS_BeginPoints).size(), 1u);
 }
 
 TEST(Elite, BoughtTriesAreAddedToOneStageOrToAll) {

@@ -85,7 +85,7 @@ void GameControllBattleBio::goToResultPanel(bool cleared, bool) {
   if (!m_bIsChoosing)
     gunInUse().nConsume =
         std::max(0, load() - static_cast<int>(Role::current()->gunInHand()->m_nCurBulletNum));
-  WndBiobaseGun::dealOutSide(OutSide::close);
+  WndBiobaseGun::closeWnd();
   GameControllBattleBase::goToResultPanel(cleared);
   clearBeforeGoToResultPanel();
   // Of those that ran dry the server has heard already.

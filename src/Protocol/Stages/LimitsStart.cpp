@@ -10,25 +10,25 @@
 namespace {
 using namespace ProtocolDefine;
 
-struct Asked {
+struct Chosen {
   int number = 0, pointId = 0;
 };
-Asked& asked() { return loginPart<Asked>(); }
+Chosen& chosen() { return loginPart<Chosen>(); }
 
 Value knownUpdateTime() {
-  const bool reads = MapProcess::keptPointMap(asked().pointId).isTable();
-  const Value known = reads ? MapProcess::_readPointCacheData(asked().pointId)["sUpdateTime"] : nil;
+  const bool reads = MapProcess::keptPointMap(chosen().pointId).isTable();
+  const Value known = reads ? MapProcess::_readPointCacheData(chosen().pointId)["sUpdateTime"] : nil;
   return known.isText() ? known : MapProcess::_getCurTime();
 }
 
 void enterUltimate(const Table& reply) {
-  auto battle = table({{"nPointsId", asked().pointId},
-                       {"nNumber", asked().number},
+  auto battle = table({{"nPointsId", chosen().pointId},
+                       {"nNumber", chosen().number},
                        {"sPropertyAjust", BattleEntry::propertyAjustOf(reply)}});
   for (auto field : {"nPointsTime", "sFinishConditions", "nFinishNum", "sFinishRemark"})
     battle->set(field, reply[field]);
-  BattleEntry::enter({BT_MODE_ULTIMATE, reply["sFileName"], 1, asked().pointId},
-                     MapProcess::pointMapOfReply(reply, asked().pointId), battle,
+  BattleEntry::enter({BT_MODE_ULTIMATE, reply["sFileName"], 1, chosen().pointId},
+                     MapProcess::pointMapOfReply(reply, chosen().pointId), battle,
                      callback([] { Modules::tell("WndOpenLimitsMode:backopenWnd"); }));
 }
 
@@ -36,19 +36,19 @@ void enterUltimate(const Table& reply) {
 void requestNext(const Table& list) {
   int place = 1;
   while (place < list["vnNumber"].table().length() && list["vbIsFinish"][place].truthy()) ++place;
-  LimitsStart::request(list["vnNumber"][place].integer(), list["vnPointsId"][place].integer());
+  LimitsStart::choose(list["vnNumber"][place].integer(), list["vnPointsId"][place].integer());
+  LimitsStart::request();
 }
 
 ON_LOAD(BattleEntry::offer("limits", TDDEKARON_GetUltimateInfo, TDDEKARON_GetUltimateInfoOk, requestNext);)
 }  // namespace
 
-void LimitsStart::request(int number, int pointId) {
-  asked() = {number, pointId};
+void LimitsStart::choose(int number, int pointId) { chosen() = {number, pointId}; }
+
+void LimitsStart::request() {
+  const auto [number, pointId] = chosen();
+  if (!pointId) return;
   BattleEntry::ask(TDDEKARON_BeginUltimate,
                    table({{"nNumber", number}, {"nPointsId", pointId}, {"sUpdateTime", knownUpdateTime()}}),
                    TDDEKARON_BeginUltimateOk, enterUltimate);
-}
-
-void LimitsStart::again() {
-  if (asked().pointId) request(asked().number, asked().pointId);
 }

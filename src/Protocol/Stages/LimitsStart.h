@@ -2,8 +2,8 @@
 #pragma once
 
 namespace LimitsStart {
-/// By its number in the server's list and its stage. The reply leads into the battle.
-void request(int number, int pointId);
-/// The last one once more, if there was one.
-void again();
+/// Remembers the challenge to start, by its number in the server's list and its stage.
+void choose(int number, int pointId);
+/// Asks for the chosen challenge, if there is one. The reply leads into the battle.
+void request();
 }  // namespace LimitsStart

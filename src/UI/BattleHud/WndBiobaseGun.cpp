@@ -8,6 +8,7 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Tables.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "UI/Common/WndShowTip.h"
@@ -34,28 +35,66 @@ int capacityOf(const Record& gun) {
 
 bool isAbovePlayer(const Record& gun) { return gun.get("ItemNeedLevel").numberOr(0) > ThePlayer::level(); }
 
+}  // namespace
+
+/// One gun with its bullets. Its data is the gun's record in the window's list.
 class CellBiobaseGun : public Cell {
   UI_VIEW(CellBiobaseGun, Cell)
 
- private:
-  void onOpen() override {}  // the list is drawn anew with each change
-  void updateUICell() override {
-    const Record& gun = record();
-    showItem(*this, m_tDataIn, 1, GlobalDefine::ItemWndType::USEGUN);
-    setText("freeTextBulletCount",
-            isAbovePlayer(gun)
-                ? LangMgr::format("TEXT_BIOBASE_CANNOTUSE", gun.get("ItemNeedLevel"))
-                : LangMgr::format("TEXT_BIOBASE_BULLETCOUNT", bulletsOf(&gun) > 0 ? "255,255,255" : "255,0,0",
-                                  bulletsOf(&gun), capacityOf(gun)));
-    if (parent<WndBiobaseGun>()->isChosen(gun)) choose();
+ public:
+  Record& gun() const { return record(); }
+  void setChooseStatus(bool isChosen) { show("conChooseNor", isChosen); }
+
+  /// Fills the gun from a clip, unless it is full.
+  void sendFilledBullet() {
+    if (bulletsOf(&gun()) >= capacityOf(gun())) return Tips::ask(LangMgr::get("TEXT_STATE_FULLGUN"));
+    m_isFilling = true;
+    send(POINTS_FilledBullet,
+         {{"nPlayerItemId", gun().get("ItemIndexId")}, {"nItemId", gun().get("ItemId")}});
   }
-  void choose() { parent<WndBiobaseGun>()->setGunChooseStatus(record(), child("conChooseNor")); }
+
+ private:
+  WndBiobaseGun& window() const { return *parent<WndBiobaseGun>(); }
+
+  void onOpen() override {
+    regOne<&CellBiobaseGun::parse_POINTS_FilledBulletOk>(POINTS_FilledBulletOk);
+    regOne<&CellBiobaseGun::parse_ERROR_ProtocolError>(ERROR_ProtocolError);
+  }
+
+  void updateUICell() override {
+    showItem(*this, m_tDataIn, 1, GlobalDefine::ItemWndType::USEGUN);
+    showBullets();
+    if (isAbovePlayer(gun()))
+      setText("freeTextBulletCount", LangMgr::format("TEXT_BIOBASE_CANNOTUSE", gun().get("ItemNeedLevel")));
+    if (window().isChosen(gun())) window().setGunChooseStatus(*this);
+  }
+
+  void showBullets() {
+    const int bullets = bulletsOf(&gun());
+    setText("freeTextBulletCount",
+            LangMgr::format("TEXT_BIOBASE_BULLETCOUNT", bullets > 0 ? "255,255,255" : "255,0,0", bullets,
+                            capacityOf(gun())));
+  }
+
   void onChoose() {
     AudioMgr::playClick();
-    choose();
+    window().setGunChooseStatus(*this);
   }
+
+  void parse_POINTS_FilledBulletOk(const Table& reply) {
+    if (!std::exchange(m_isFilling, false)) return;
+    gun().set("CurBullet", std::max(0.0, capacityOf(gun()) - reply["nBulletCount"].number()));
+    showBullets();
+    window().updateFillBtn(reply["nClipCount"].integer());
+  }
+
+  /// After a refusal the server knows better what is left.
+  void parse_ERROR_ProtocolError() {
+    if (std::exchange(m_isFilling, false)) window().sendChangeGunList();
+  }
+
+  bool m_isFilling = false;  // its request is out
 };
-}  // namespace
 
 SCP_METHODS(CellBiobaseGun, onChoose)
 SCP_METHODS(WndBiobaseGun, onAddBullet, onBegin)
@@ -65,10 +104,8 @@ OFFER(WndBiobaseGun, isExist, getTeachPos, getPosition)
 
 void WndBiobaseGun::onOpen() {
   regOne<&WndBiobaseGun::parse_POINTS_GetChangeGunListOk>(POINTS_GetChangeGunListOk);
-  regOne<&WndBiobaseGun::parse_POINTS_FilledBulletOk>(POINTS_FilledBulletOk);
   regOne<&WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk>(POINTS_BuyBiochemistryClipOk);
   regOne<&WndBiobaseGun::parse_POINTS_ResetHurtCoolTimeOk>(POINTS_ResetHurtCoolTimeOk);
-  regOne<&WndBiobaseGun::parse_ERROR_ProtocolError>(ERROR_ProtocolError);
   setText("txtNotSkill", LangMgr::get("TEXT_BIOBASE_NOTSKILL"));
   setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", 0));
   sendChangeGunList();
@@ -77,6 +114,9 @@ void WndBiobaseGun::onOpen() {
   showInjury();
   CellTeach::nextTeach();
 }
+
+/// A start that is still to be answered leads nowhere.
+void WndBiobaseGun::onClosed() { ProtocolProcessorCommon::unregOne(POINTS_BeginBiochemistryPointsOk); }
 
 void WndBiobaseGun::sendChangeGunList() { send(POINTS_GetChangeGunList); }
 
@@ -89,23 +129,24 @@ void WndBiobaseGun::parse_POINTS_GetChangeGunListOk(Table& reply) {
   }
   if (const Ref<Table> guns = BioStart::guns(); m_nPlayerItemId.isNil() && guns->length() > 0)
     m_nPlayerItemId = guns->get(1)["m_nItemIndexId"];
-  draw();
+  setText("txtFillRemark", m_base->get("FillRemark"));
+  updateFillBtn(clips());
+  showGuns();
   if (!m_stage) return;
   showInjury();
   m_bNotOpenTip = GlobalData.m_tTeach.m_bTeach;
   CellTeach::nextTeach();
 }
 
-/// The server knows better what is left.
-void WndBiobaseGun::parse_ERROR_ProtocolError(const Table& error) {
-  if (error["nErrorType"] == POINTS_FilledBullet.main && error["nErrorSubType"] == POINTS_FilledBullet.sub)
-    sendChangeGunList();
+/// The cell of the chosen gun selects itself.
+void WndBiobaseGun::showGuns() {
+  m_tCurGun = nullptr;
+  showRows(*this, "tabGun", *BioStart::guns(), newCell<CellBiobaseGun>);
 }
 
-void WndBiobaseGun::draw() {
-  setText("txtFillRemark", m_base->get("FillRemark"));
-  setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", clips()));
-  showRows(*this, "tabGun", *BioStart::guns(), newCell<CellBiobaseGun>);
+void WndBiobaseGun::updateFillBtn(int count) {
+  if (m_base) m_base->set("CartridgeCount", count);
+  setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", count));
   if (PopUp::unattended && !m_stage) after(0, [this] { chooseUnattended(); });
 }
 
@@ -118,13 +159,15 @@ Record* WndBiobaseGun::gunOf(const Value& playerItemId) const {
 
 int WndBiobaseGun::clips() const { return m_base ? m_base->get("CartridgeCount").integerOr(0) : 0; }
 
+CellBiobaseGun* WndBiobaseGun::chosenCell() const { return static_cast<CellBiobaseGun*>(m_tCurGun.get()); }
+
 bool WndBiobaseGun::isChosen(const Record& gun) const { return gun.get("ItemIndexId") == m_nPlayerItemId; }
 
-void WndBiobaseGun::setGunChooseStatus(const Record& gun, HXUIElement& highlight) {
-  m_nPlayerItemId = gun.get("ItemIndexId");
-  if (m_highlight) m_highlight->setVisible(false);
-  m_highlight = &highlight;
-  highlight.setVisible(true);
+void WndBiobaseGun::setGunChooseStatus(CellBiobaseGun& cell) {
+  if (CellBiobaseGun* former = chosenCell()) former->setChooseStatus(false);
+  m_tCurGun = &cell;
+  m_nPlayerItemId = cell.gun().get("ItemIndexId");
+  cell.setChooseStatus(true);
 }
 
 // ---- clips
@@ -132,33 +175,18 @@ void WndBiobaseGun::setGunChooseStatus(const Record& gun, HXUIElement& highlight
 void WndBiobaseGun::onAddBullet() {
   AudioMgr::playClick();
   if (!chkClickInterval(0.1)) return;
-  const Record* gun = gunOf(m_nPlayerItemId);
-  if (!gun) return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEADDGUN"));
-  if (clips() <= 0) return offerClips();
-  if (bulletsOf(gun) >= capacityOf(*gun)) return ask(LangMgr::get("TEXT_STATE_FULLGUN"));
-  send(POINTS_FilledBullet, {{"nPlayerItemId", m_nPlayerItemId}, {"nItemId", gun->get("ItemId")}});
-}
-
-void WndBiobaseGun::parse_POINTS_FilledBulletOk(const Table& reply) {
-  Record* gun = gunOf(reply["nPlayerItemId"]);
-  if (!gun) return;
-  gun->set("CurBullet", std::max(0.0, capacityOf(*gun) - reply["nBulletCount"].number()));
-  m_base->set("CartridgeCount", reply["nClipCount"]);
-  draw();
-}
-
-void WndBiobaseGun::offerClips() {
+  if (!m_base || !chosenCell()) return ask(LangMgr::get("TEXT_BIOBASE_CHOOSEADDGUN"));
+  if (clips() > 0) return chosenCell()->sendFilledBullet();
   if (m_base->get("IsBuyClip").truthy()) return ask(LangMgr::get("TEXT_BIOBASE_NOCARTRIDGE"));
-  const Value price = m_base->get("BuyClipTicket");
-  ask(LangMgr::format("TEXT_BIOBASE_COSTFARE", price, m_base->get("BuyClipNum")), [this, price] {
-    if (VipProcess::chkDiamonds(price.integer())) send(POINTS_BuyBiochemistryClip);
-  });
+  const int price = m_base->get("BuyClipTicket").integerOr(0);
+  offer(LangMgr::format("TEXT_BIOBASE_COSTFARE", price, m_base->get("BuyClipNum")), price,
+        POINTS_BuyBiochemistryClip);
 }
 
 void WndBiobaseGun::parse_POINTS_BuyBiochemistryClipOk(const Table& reply) {
   if (!m_base) return;
-  m_base->set("CartridgeCount", reply["nClipCount"]);
-  draw();
+  updateFillBtn(reply["nClipCount"].integer());
+  AudioMgr::playClick();
   ask(LangMgr::get("TEXT_BIOBASE_BUYBULLETSUCESS"));
 }
 
@@ -180,22 +208,20 @@ void WndBiobaseGun::showInjury() {
     showInjury();
   };
   showCountdown(label, m_base->get("ResumeTime").number(), healed, [](double left) {
-    constexpr double hour = 3600;
-    return Util::chgTimeFormat(left, left >= hour).append(LangMgr::get("TEXT_BIOBASE_RESUME"));
+    return Util::chgTimeFormat(left).append(LangMgr::get("TEXT_BIOBASE_RESUME"));
   });
 }
 
 void WndBiobaseGun::offerCure() {
   const int price = m_base->get("BuyHurtTicket").integerOr(0);
-  ask(LangMgr::format("TEXT_BIOBASE_HEALTHCOST", price), [price] {
-    if (VipProcess::chkDiamonds(price)) send(POINTS_ResetHurtCoolTime);
-  });
+  offer(LangMgr::format("TEXT_BIOBASE_HEALTHCOST", price), price, POINTS_ResetHurtCoolTime);
 }
 
 void WndBiobaseGun::parse_POINTS_ResetHurtCoolTimeOk() {
   if (!isInjured()) return;
   m_base->set("ResumeTime", -1);
   showInjury();
+  AudioMgr::playClick();
   ask(LangMgr::get("TEXT_BIOBASE_CURESUCESS"), [this] { onBegin(); });
 }
 
@@ -245,8 +271,18 @@ void WndBiobaseGun::dismiss(int answer) {
 /// With nobody at the screen: fights on for as long as that costs no diamonds.
 void WndBiobaseGun::chooseUnattended() {
   const Record* gun = BioStart::fullestGun();
-  if (gun) m_nPlayerItemId = gun->get("ItemIndexId");
-  gun&& bulletsOf(gun) == 0 && clips() > 0 ? onAddBullet() : dismiss(RET_CONFIRM);
+  if (!gun) return dismiss(RET_CONFIRM);
+  m_nPlayerItemId = gun->get("ItemIndexId");
+  showGuns();
+  bulletsOf(gun) == 0 && clips() > 0 ? chosenCell()->sendFilledBullet() : dismiss(RET_CONFIRM);
+}
+
+/// Sends the request if the player agrees and has its price in diamonds.
+void WndBiobaseGun::offer(std::string_view question, int price, MessageId request) {
+  ask(question, [=] {
+    AudioMgr::playClick();
+    if (VipProcess::chkDiamonds(price)) send(request);
+  });
 }
 
 void WndBiobaseGun::ask(std::string_view text, std::function<void()> confirmed) {

@@ -5,6 +5,8 @@
 #include "Protocol/Stages/BioStart.h"
 #include "UI/Window.h"
 
+class CellBiobaseGun;
+
 class WndBiobaseGun : public Window {
   UI_WINDOW(WndBiobaseGun, Window)
 
@@ -23,26 +25,31 @@ class WndBiobaseGun : public Window {
         m_nPlayerItemId(emptyGun),
         m_chosen(std::move(chosen)) {}
 
-  void setGunChooseStatus(const Record& gun, HXUIElement& highlight);
+  static void closeWnd() { dealOutSide(OutSide::close); }
+
+  // For its cells.
+  void setGunChooseStatus(CellBiobaseGun& cell);
   bool isChosen(const Record& gun) const;
+  /// Stores and shows the clips that are left.
+  void updateFillBtn(int count);
+  void sendChangeGunList();
+
   /// Goes on in the battle with the chosen gun, or gives up.
   void dismiss(int answer);
 
  private:
   void onOpen() override;
+  void onClosed() override;
   void chooseUnattended();
-  void sendChangeGunList();
   void parse_POINTS_GetChangeGunListOk(Table& reply);
-  void parse_POINTS_FilledBulletOk(const Table& reply);
   void parse_POINTS_BuyBiochemistryClipOk(const Table& reply);
-  void parse_ERROR_ProtocolError(const Table& error);
-  void draw();
+  void showGuns();
+  CellBiobaseGun* chosenCell() const;
   Record* gunOf(const Value& playerItemId) const;
   int clips() const;
   bool isInjured() const;
 
   void onAddBullet();
-  void offerClips();
   void showInjury();
   void offerCure();
   void parse_POINTS_ResetHurtCoolTimeOk();
@@ -50,13 +57,14 @@ class WndBiobaseGun : public Window {
   void onBegin();
   void begin(const Record& gun);
   void onClose() override;
+  void offer(std::string_view question, int price, MessageId request);
   void ask(std::string_view text, std::function<void()> confirmed = {});
 
   std::optional<BioStart::Node> m_stage;  // none in a battle
   bool m_bNotOpenTip = false;             // a tutorial's start isn't held up by a warning
   Value m_emptyGun;                       // until the server has been told of it
   Value m_nPlayerItemId;
-  Weak<HXUIElement> m_highlight;  // of its cell
+  Weak<Cell> m_tCurGun;  // its cell
   Callback m_chosen;
   Weak<Record> m_base;  // PlayerBioBase, once the list has come
 };

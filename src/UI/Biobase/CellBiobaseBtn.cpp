@@ -58,7 +58,7 @@ void parse_POINTS_ReceiveBiochemistryRewardOk(Record& node, Table& reply) {
   else if (node.get("Type") == GUNCHIP)
     map->addGunDebris(1);
   map->updateMosterListItem(node.get("Index").integer());
-  map->markNode(node.get("Index").integer() + 1);
+  map->setMonSterSignByTag(node.get("Index").integer() + 1);
 }
 }  // namespace
 
@@ -84,15 +84,18 @@ void CellBiobaseBtn::update() {
   const std::string_view resistance = resistancePicture(m_tData->get("Resistance"));
   show("imgAttr", !resistance.empty());
   child<HXUIImage>("imgAttr").setFile(resistance);
-  if (isDone()) show("conCan", false);
+  if (isDone()) shine(false);
 }
 
-void CellBiobaseBtn::mark() {
-  constexpr int aboveOthers = 100;
-  if (isDone()) return;
-  root().setZOrder(aboveOthers);
-  show("conCan");
+void CellBiobaseBtn::setCanAttack(bool shines) {
   child<HXUIImage>("imgBottomNor").setFile("biobase/ico_biobase_boss_bg_144_sel.png");
+  shine(shines);
+}
+
+void CellBiobaseBtn::shine(bool shines) {
+  constexpr int aboveOthers = 100;
+  if (shines) root().setZOrder(aboveOthers);
+  show("conCan", shines);
 }
 
 // ---- taps

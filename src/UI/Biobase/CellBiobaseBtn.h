@@ -12,8 +12,10 @@ class CellBiobaseBtn : public View {
   explicit CellBiobaseBtn(Record& node) : m_tData(&node) {}
   /// Draws it again from its record.
   void update();
-  /// Lets it shine as the one to tap next, unless it is done.
-  void mark();
+  /// Lights a stage's base, and lets the stage shine as the one to fight next or ends that.
+  void setCanAttack(bool shines);
+  /// Lets a reward of any kind shine as the one to claim next.
+  void setBoxCanOpen() { shine(true); }
 
  private:
   void onOpen() override;
@@ -21,6 +23,7 @@ class CellBiobaseBtn : public View {
   int index() const { return m_tData->get("Index").integer(); }
   bool isDone() const { return m_tData->get("Status").truthy(); }
   std::string picture() const;
+  void shine(bool shines);
 
   void onBtn();
   void openStage();

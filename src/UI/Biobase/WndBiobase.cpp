@@ -143,8 +143,18 @@ WndBiobase::NodeStatus WndBiobase::getBtnItemStatusByIndex(int index) const {
   return {false, &nodeAt(index)};
 }
 
-void WndBiobase::markNode(int index) {
-  if (CellBiobaseBtn* cell = cellAt(index)) cell->mark();
+void WndBiobase::setMonSterSignByTag(int index) {
+  if (CellBiobaseBtn* cell = cellAt(index)) cell->setCanAttack(true);
+}
+
+void WndBiobase::setBoxCanOpen(int index) {
+  if (CellBiobaseBtn* cell = cellAt(index)) cell->setBoxCanOpen();
+}
+
+void WndBiobase::markCurrent(int index) {
+  if (isDone(nodeAt(index))) return;
+  const bool isStage = nodeAt(index).get("Type") == GlobalDefine::tBioMonster::STAGE;
+  isStage ? setMonSterSignByTag(index) : setBoxCanOpen(index);
 }
 
 void WndBiobase::updateMosterListItem(int index) {
@@ -159,7 +169,7 @@ void WndBiobase::buildMap() {
   while (current > 0 && !isDone(nodeAt(current)) && !isDone(nodeAt(current - 1))) --current;
   oneByOne("conNodes", count, 0.08, [this, current](int distance) {
     addNode(current + distance);
-    distance > 0 ? addNode(current - distance) : markNode(current);
+    distance > 0 ? addNode(current - distance) : markCurrent(current);
   });
   if (count == 0) return;
   _createFogByIndex(current);

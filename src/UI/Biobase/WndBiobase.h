@@ -24,8 +24,10 @@ class WndBiobase : public Window {
     const Record* node;
   };
   NodeStatus getBtnItemStatusByIndex(int index) const;
-  /// Marks the node as the one to tap next.
-  void markNode(int index);
+  /// Marks a stage as the one to fight next.
+  void setMonSterSignByTag(int index);
+  /// Marks a reward as the one to claim next.
+  void setBoxCanOpen(int index);
   /// Draws the node again from its record.
   void updateMosterListItem(int index);
   /// Lays the fog for a player who stands at that node, in place of the former.
@@ -49,6 +51,7 @@ class WndBiobase : public Window {
   CellBiobaseBtn* cellAt(int index) const;
   void buildMap();
   void addNode(int index);
+  void markCurrent(int index);
   void setMoveElementPos(double x);
 
   void showResets();

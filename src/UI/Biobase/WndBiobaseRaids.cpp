@@ -6,6 +6,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "UI/BattleHud/WndBiobaseGun.h"
 #include "UI/Biobase/WndBiobase.h"
+#include "UI/Stages/StageChecks.h"
 
 using namespace ProtocolDefine;
 
@@ -13,7 +14,6 @@ SCP_METHODS(WndBiobaseRaids, onRaids, onPlayGame)
 
 namespace {
 int ofBoard(std::string_view member) { return playerRecord("PlayerBioBase").get(member).integerOr(0); }
-int tickets() { return playerRecord("PlayerInfoBaseExtend").get("RaidsVolume").integerOr(0); }
 }  // namespace
 
 void WndBiobaseRaids::onOpen() {
@@ -24,7 +24,7 @@ void WndBiobaseRaids::onOpen() {
 void WndBiobaseRaids::updateUIWnd() {
   setText("ttfInfo", LangMgr::format("TEXT_BIOBASE_RAIDSINFO", ofBoard("MaxPointsNum"),
                                      ofBoard("SkipPointsNum"), index() / 2 + 1));
-  setText("ttfCount", LangMgr::format("TEXT_BIOBASE_RAIDSTICKETS", tickets()));
+  setText("ttfCount", LangMgr::format("TEXT_BIOBASE_RAIDSTICKETS", StageChecks::sweepTickets()));
 }
 
 void WndBiobaseRaids::onRaids() {
@@ -34,11 +34,12 @@ void WndBiobaseRaids::onRaids() {
 
 void WndBiobaseRaids::parse_POINTS_RaidsBiochemistryPointsOk() {
   Tips::notice(LangMgr::get("TEXT_BIOBASE_RAIDSOK"));
-  playerRecord("PlayerInfoBaseExtend").set("RaidsVolume", tickets() - ofBoard("RaidsVolume"));
+  playerRecord("PlayerInfoBaseExtend")
+      .set("RaidsVolume", StageChecks::sweepTickets() - ofBoard("RaidsVolume"));
   m_tData->set("Status", true);
   if (WndBiobase* map = WndBiobase::instance()) {
     map->updateMosterListItem(index());
-    map->markNode(index() + 1);
+    map->setBoxCanOpen(index() + 1);
     map->_createFogByIndex(index());
   }
   remove();

@@ -79,13 +79,16 @@ void CellLimitsMode::updateBtnState(bool isFinished) {
 }
 
 void CellLimitsMode::gotoTD() {
+  LimitsStart::choose(record().get("DataIndex").integer(), record().get("PointsId").integerOr(0));
   AudioMgr::playClick();
-  if (!chkTries() || !chkStamina()) return;
-  Tips::ask(LangMgr::format("TEXT_CHALLENGE_BRGINTDCOPY", record().get("PointsName")), callback(this, [this] {
-              AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
-              LimitsStart::request(record().get("DataIndex").integer(),
-                                   record().get("PointsId").integerOr(0));
-            }));
+  if (chkTries() && chkStamina())
+    Tips::ask(LangMgr::format("TEXT_CHALLENGE_BRGINTDCOPY", record().get("PointsName")),
+              callback(this, [] { beginToTD(); }));
+}
+
+void CellLimitsMode::beginToTD() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
+  LimitsStart::request();
 }
 
 void CellLimitsMode::gotoQuickTD() {

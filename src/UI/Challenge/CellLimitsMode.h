@@ -8,6 +8,8 @@ class CellLimitsMode : public Cell {
 
  public:
   void updateUICell() override;
+  /// Starts the challenge whose go button was pressed last, without any check or question.
+  static void beginToTD();
 
  private:
   std::string rewardText() const;

@@ -8,7 +8,8 @@
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/WaveStart.h"
 
-const WaveModeInfo WaveModeInfo::endless{.feature = "TDChallengeEndless",
+const WaveModeInfo WaveModeInfo::endless{.type = Endless,
+                                         .feature = "TDChallengeEndless",
                                          .triesMember = "TdEndlessNum",
                                          .nameKey = "TEXT_CHALLENGE_ENDLESS",
                                          .doneKey = "TEXT_CHALLENGE_TDENDLESSDONE",
@@ -19,7 +20,8 @@ const WaveModeInfo WaveModeInfo::endless{.feature = "TDChallengeEndless",
                                          .sweepOk = ProtocolDefine::TDDEKARON_RaidsEndlessDekaronOk,
                                          .start = WaveStart::requestEndless};
 
-const WaveModeInfo WaveModeInfo::dodge{.feature = "TDChallengeDekaron",
+const WaveModeInfo WaveModeInfo::dodge{.type = Dodge,
+                                       .feature = "TDChallengeDekaron",
                                        .triesMember = "TdDodgeNum",
                                        .nameKey = "TEXT_CHALLENGE_TDAVOID",
                                        .doneKey = "TEXT_CHALLENGE_TDAVOIDDONE",

@@ -7,6 +7,9 @@
 #include "platform/net/messageid.h"
 
 struct WaveModeInfo {
+  enum Type { Dodge = 1, Endless = 2 };
+
+  Type type;
   const char* feature;            // its key among the features that open by level
   const char* triesMember;        // of PlayerInfoBaseExtend
   const char *nameKey, *doneKey;  // texts: its name, and that its tries are used up

@@ -172,17 +172,27 @@ void WndTDChallengePanel::showColumn(const Column& column) {
 
   const VipProcess::ShowText hint = VipProcess::getShowText(column.mode.triesPrivilege);
   setText(column.vipHint, hint.show);
-  child(column.vipHint).setColor(hint.color.r, hint.color.g, hint.color.b);
+  child(column.vipHint).setColor(hint.color);
   show(column.vipHint, !hint.show.empty() && !hint.isReached);
 }
 
 void WndTDChallengePanel::showTries() {
-  for (const Column* column : {&endless, &dodge}) {
-    setText(column->tries, LangMgr::format("TEXT_CHALLENGE_TDCOUNT", column->mode.tries()));
-    show(column->halo, column->mode.tries() > 0);
-  }
-  setText("labelSurplusCount_conRight", limitsTries());
-  show("conLimitsMode", limitsTries() > 0);
+  updateTdEndlessNumAndState(endless.mode.tries());
+  updateTdDodgeNumAndState(dodge.mode.tries());
+  updateTdUltimateNum(limitsTries());
+}
+
+void WndTDChallengePanel::updateTdEndlessNumAndState(int tries) { showTriesOf(endless, tries); }
+void WndTDChallengePanel::updateTdDodgeNumAndState(int tries) { showTriesOf(dodge, tries); }
+
+void WndTDChallengePanel::showTriesOf(const Column& column, int tries) {
+  setText(column.tries, LangMgr::format("TEXT_CHALLENGE_TDCOUNT", tries));
+  show(column.halo, tries > 0);
+}
+
+void WndTDChallengePanel::updateTdUltimateNum(int tries) {
+  setText("labelSurplusCount_conRight", tries);
+  show("conLimitsMode", tries > 0);
 }
 
 void WndTDChallengePanel::showDrops(std::string_view table, std::string_view member) {
@@ -206,7 +216,7 @@ void WndTDChallengePanel::pickDifficulty(const Column& column) {
   if (Challenges::counter(mode.triesMember) == 0)
     VipProcess::doShowTip(mode.triesPrivilege);
   else
-    WndTDSelectedPop::open(mode);
+    WndTDSelectedPop::onOpenWnd(mode.type);
 }
 
 void WndTDChallengePanel::onLimitsModeFunction() {

@@ -14,6 +14,11 @@ class WndTDChallengePanel : public Window {
   /// Asks the server anew, if the hub is open or hidden.
   static void updateWndStuff();
 
+  // Each shows a mode's tries, and a halo while there are some.
+  void updateTdEndlessNumAndState(int tries);
+  void updateTdDodgeNumAndState(int tries);
+  void updateTdUltimateNum(int tries);
+
   // For tutorial steps.
   static Value getBtnEndlessPos() { return getPosition("btnEndlessMode"); }
   static Value getBtnAvoidPos() { return getPosition("btnAvoidMode"); }
@@ -34,6 +39,7 @@ class WndTDChallengePanel : public Window {
   void displayPlayerData();
   void showColumn(const Column& column);
   void showTries();
+  void showTriesOf(const Column& column, int tries);
   void showDrops(std::string_view table, std::string_view member);
 
   void onEndlessModeFunction();

@@ -2,6 +2,7 @@
 
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
@@ -24,10 +25,16 @@ constexpr struct {
                     {"_hard", "checkNormalMode", "imgType2", "ttfNormalDes"},
                     {"_incubus", "checkDifficultMode", "imgType3", "ttfDifficultDes"},
                     {"_hell", "checkHardMode", "imgType4", "ttfHardDes"}};
+
+struct LastOpening {
+  int type = WaveModeInfo::Endless;
+};
 }  // namespace
 
-void WndTDSelectedPop::onOpenWnd(int type) {
-  open(type == Dodge ? WaveModeInfo::dodge : WaveModeInfo::endless);
+void WndTDSelectedPop::onOpenWnd(const Value& type) {
+  int& last = loginPart<LastOpening>().type;
+  last = type.integerOr(last);
+  open(last == WaveModeInfo::Dodge ? WaveModeInfo::dodge : WaveModeInfo::endless);
 }
 
 void WndTDSelectedPop::onOpen() {
@@ -89,7 +96,7 @@ void WndTDSelectedPop::chkVipRaids() {
 }
 
 void WndTDSelectedPop::parseSweep(const Table& reply) {
-  if (&m_mode == &WaveModeInfo::endless) GlobalFunc::updateWndStuff();
+  if (m_mode.type == WaveModeInfo::Endless) GlobalFunc::updateWndStuff();
   m_mode.setTries(m_mode.tries() - 1);
   Challenges::setCounter("RaidsVolume", reply["nRaidsVolume"]);
   m_mode.setSweepCost(reply["nRaidsVolumeNext"]);

@@ -9,9 +9,8 @@ class WndTDSelectedPop : public Window {
   UI_WINDOW(WndTDSelectedPop, Window)
 
  public:
-  /// The mode's number for callers by name.
-  enum Type { Dodge = 1, Endless = 2 };
-  static void onOpenWnd(int type);
+  /// For a WaveModeInfo::Type; without one for that of the last opening.
+  static void onOpenWnd(const Value& type = nil);
   explicit WndTDSelectedPop(const WaveModeInfo& mode) : Window({.closeSound = {}}), m_mode(mode) {}
 
   /// For a tutorial step: the start button.

@@ -46,11 +46,15 @@ void CellDevilInfo::showState() {
     showCountdown("txtRunTime", deadline.number(), [this] { flee(); });
 }
 
-void CellDevilInfo::showSelected(bool selected) {
-  child("btnSelect_CellGemInfo").setTouchEnable(!selected);
-  show("conKuang", selected);
+void CellDevilInfo::setCellBtnEnable(bool takesTaps) {
+  child("btnSelect_CellGemInfo").setTouchEnable(takesTaps);
+}
+
+void CellDevilInfo::setCellBtnVisible(bool isSelected) { show("conKuang", isSelected); }
+
+void CellDevilInfo::setCellFontColor(bool isSelected) {
   for (auto label : {"txtDevilName", "txtRunTime", "txtFinder", "txtFinderCaption"})
-    child(label).setColor(selected ? Color{49, 49, 49} : Color{255, 255, 255});
+    child(label).setColor(isSelected ? Color{49, 49, 49} : Color{255, 255, 255});
 }
 
 void CellDevilInfo::flee() {

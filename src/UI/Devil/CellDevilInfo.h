@@ -12,7 +12,11 @@ class CellDevilInfo : public Cell {
 
  public:
   void updateUICell() override;
-  void showSelected(bool selected);
+  // What tells the selected row from the others: its button, its frame and its texts.
+  void setCellBtnEnable(bool takesTaps);
+  void setCellBtnVisible(bool isSelected);
+  void setCellFontColor(bool isSelected);
+
   const Record& devil() const { return record(); }
   const Value& id() const;
 

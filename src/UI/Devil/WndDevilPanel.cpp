@@ -118,12 +118,9 @@ void WndDevilPanel::updataEnergy() {
 }
 
 void WndDevilPanel::updataCoolDownTime() {
-  constexpr double hour = 3600;
   const double left = coolDownLeft();
   show("txtCoolTime", left > 0);
-  if (left > 0)
-    setText("txtCoolTime",
-            LangMgr::format("TEXT_DEVILCOOLDOWNTIME", Util::chgTimeFormat(left, left >= hour)));
+  if (left > 0) setText("txtCoolTime", LangMgr::format("TEXT_DEVILCOOLDOWNTIME", Util::chgTimeFormat(left)));
   child<HXUIImage>("imgTextChallengeNor")
       .setFile(left > 0 ? "common/text/button/text_tiaozhanlengquezhong.png"
                         : "common/text/button/text_tiaozhan.png");
@@ -159,7 +156,12 @@ int WndDevilPanel::selectedRow() const {
 
 void WndDevilPanel::selectCallBack(const Value& id) {
   m_nDefaultSelectID = id;
-  for (const auto& row : m_rows) row->showSelected(row->id() == id);
+  for (const auto& row : m_rows) {
+    const bool isSelected = row->id() == id;
+    row->setCellBtnEnable(!isSelected);
+    row->setCellBtnVisible(isSelected);
+    row->setCellFontColor(isSelected);
+  }
 }
 
 void WndDevilPanel::gainCallBack(const Value& id) {

@@ -40,8 +40,7 @@ class CellDamageRankReward : public Cell {
 };
 
 void addPlaces(HXUIFreeListContainer& list, const Value& places) {
-  if (!places.isTable()) return;
-  for (const Value& place : places.table().items()) {
+  for (const Value& place : places.itemsOrNone()) {
     auto [element, row] = CellRankItem::createElement();
     row->setConSize(345, 74);
     row->setWndData(place);

@@ -239,7 +239,9 @@ bool WndElite::chkCanFight(const Record& elite) {
 
 void WndElite::onStartEliteButtoon() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
-  if (chkClickInterval(0.3)) start();
+  if (!chkClickInterval(0.3)) return;
+  m_bIsStartDue = true;
+  start();
 }
 
 void WndElite::start() {
@@ -248,7 +250,8 @@ void WndElite::start() {
   if (const int level = numberOf(*elite, "BossLevel"); ThePlayer::level() < level)
     return Tips::ask(LangMgr::format("ELITE_TIP_NOGO", level),
                      callback([] { WndUpgradeGuide::onOpenWnd(nil); }));
-  if (isInExtraPackage(*elite) && !StageChecks::chkExtraPackage(callback<&WndElite::start>(this))) return;
+  if (isInExtraPackage(*elite) && !StageChecks::chkExtraPackage(callback<&WndElite::onPackageKnown>(this)))
+    return;
   if (GlobalFunc::chkQuickGm())
     WndDebugQuickGmElite::onOpenWnd(m_nEliteId, callback<&_gotoBattle>());
   else if (m_bIsNeedSuggest)
@@ -256,6 +259,11 @@ void WndElite::start() {
                             "POINT_TXT_CONTINUE_BATTLE", callback<&_gotoBattle>());
   else
     _gotoBattle();
+}
+
+/// Each tap has asked the update check, but only one start may follow.
+void WndElite::onPackageKnown() {
+  if (std::exchange(m_bIsStartDue, false)) start();
 }
 
 void WndElite::_gotoBattle() {

@@ -50,6 +50,7 @@ class WndElite : public ListWindow {
   static void buyTries(int subType);
   void onStartEliteButtoon();
   void start();
+  void onPackageKnown();
   void onWipeEliteButtoon();
   void onAddEliteTimesButtoon();
   void onReset();
@@ -58,6 +59,7 @@ class WndElite : public ListWindow {
   int m_nEliteId;  // the selected stage; before the list has come, the one to be selected
   bool m_bHasList = false;
   bool m_bAwaitsRows = false;
+  bool m_bIsStartDue = false;     // no answer of the update check has followed the last tap yet
   bool m_bIsNeedSuggest = false;  // the player is too weak for a stage that he has yet to clear
 };
 

@@ -53,6 +53,7 @@ void showItem(View& view, const Value& item, double scale, int kind) {
   const bool tellsMore = kind == GlobalDefine::ItemWndType::GOODSCOUNT;
   auto [element, icon] = CellEquipment::createElement();
   icon->setWndData(scale, item, kind, tellsMore ? callback<&WndPopupBox::showOther>() : Callback(), item);
+  if (kind == GlobalDefine::ItemWndType::USEGUN) icon->setGun();
   HXUIElement& place = view.child("conIcon");
   place.removeAllChildrenWithCleanup();
   place.addChild(element);

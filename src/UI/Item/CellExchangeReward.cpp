@@ -31,8 +31,7 @@ void CellExchangeReward::setCellTag(int tag) {
 void CellExchangeReward::updateRewardUI(const Value& tData) {
   const bool isHonour = m_kind != Essence;
   m_tData = isHonour ? tData["tData"] : tData;
-  showItem(*this, m_tData, 1.2,
-           isHonour ? GlobalDefine::ItemWndType::USEEQUIPMENT : GlobalDefine::ItemWndType::GOODSCOUNT);
+  showIcon();
 
   const int price = number("m_nItemCountHope"), need = isHonour ? number("m_nItemTypeHope") : price;
   const bool isExchanged = isHonour && number("m_nItemCount") == 0;
@@ -43,6 +42,17 @@ void CellExchangeReward::updateRewardUI(const Value& tData) {
   child("ttfNeedGlod").setColor(ThePlayer::gold() < price ? Color{255, 0, 0} : Color{255, 255, 255});
   show("conHonor", !isExchanged && !costsGold);
   setText("ttfNeedHonor", LangMgr::format("TEXT_STATE_TYPE", std::to_string(need)));
+}
+
+/// A gun has its wide form. Only an essence offer's count is a number of items.
+void CellExchangeReward::showIcon() {
+  using namespace GlobalDefine::ItemWndType;
+  if (m_tData["m_nItemType"] == GlobalDefine::ItemType::GUN)
+    showItem(*this, m_tData, 0.9, USEGUN);
+  else
+    showItem(*this, m_tData, 1.2, m_kind == Essence ? GOODSCOUNT : USEEQUIPMENT);
+  HXUIElement& place = child("conIcon");
+  place.setContentSize(place.getChildren().front()->getContentSize());
 }
 
 void CellExchangeReward::onExchangeRewardButton() {

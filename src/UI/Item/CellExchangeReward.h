@@ -21,6 +21,7 @@ class CellExchangeReward : public View {
 
  private:
   int number(std::string_view field) const { return m_tData[field].integerOr(0); }
+  void showIcon();
   void onExchangeRewardButton();
   void _callBackBuy(int answer);
   void callOwner();

@@ -10,9 +10,9 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
-#include "Protocol/Stages/LimitsStart.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
+#include "UI/Challenge/CellLimitsMode.h"
 #include "UI/Elite/WndElite.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndPopupBox.h"
@@ -32,7 +32,7 @@ std::function<void()> starter() {
     case BT_MODE_ELITE:
       return WndElite::_gotoBattle;
     case BT_MODE_ULTIMATE:
-      return LimitsStart::again;
+      return CellLimitsMode::beginToTD;
     case BT_MODE_MINE_PVE:
       return WndTreasurePop::onStartChallenge;
     default:
