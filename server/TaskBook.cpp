@@ -7,6 +7,7 @@
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
+#include "server/Items.h"
 #include "server/Roles.h"
 
 namespace {
@@ -48,6 +49,16 @@ bool isLesson(const Table& task) {
 
 bool hasLevelFor(const Table& role, const Table& task) {
   return role["nPlayerLevel"].integer() >= task["level"].integerOr(1);
+}
+
+/// The highest "level" or "rank" among the role's items of that type, worn or in the bag.
+int highest(const Table& role, int itemType, std::string_view member) {
+  int most = 0;
+  for (const Table* items : {&Bag::worn(role), &Bag::of(role)})
+    for (const Value& owned : items->items())
+      if (const Ref<Table> item = Items::whole(owned.table()); item->get("type") == itemType)
+        most = std::max(most, item->get(member).integer());
+  return most;
 }
 }  // namespace
 
@@ -143,6 +154,9 @@ int TaskBook::countOf(const Table& task, const Table& target) const {
     return (typeOf(task) == TaskType::DAILY ? Deeds::today : Deeds::total)(role_, target["deed"].text());
   if (target["own"] == "level") return role_["nPlayerLevel"].integer();
   if (target["own"] == "worn") return Bag::worn(role_).length();
+  if (target["own"] == "armourLevel") return highest(role_, ItemType::EQUIPMENT, "level");
+  if (target["own"] == "stars")
+    return std::max(highest(role_, ItemType::EQUIPMENT, "rank"), highest(role_, ItemType::GUN, "rank"));
   if (target["own"] == "carried")
     return static_cast<int>(std::ranges::count_if(Bag::of(role_).items(), [&](const Value& item) {
       return Bag::carriedAt(role_, item["playerItemId"]) != 0;

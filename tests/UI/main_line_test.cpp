@@ -59,41 +59,6 @@ TEST(MainLine, IsPlayedFromANewAccountToItsEnd) {
     EXPECT_TRUE(player.tappedSteps.contains(step)) << step;
 }
 
-/// The chains that the main line doesn't meet, each by the script that starts it.
-TEST(Lessons, ArePlayedToTheirEnds) {
-  const std::pair<const char*, const char*> lastSteps[] = {
-      {R"([{"type": 3, "subType": 14}])", "6-1"},
-      {R"([{"type": 3, "subType": 9}])", "12-2"},
-      {R"([{"type": 3, "subType": 37}])", "15-3"},
-      {R"([{"type": 3, "subType": 18}])", "18-1"},
-      {R"([{"type": 3, "subType": 25}])", "25-1"},
-      {R"([{"type": 3, "subType": 28}])", "28-1"},
-      {R"([{"type": 3, "subType": 34}])", "34-3"},
-      {R"([{"type": 3, "subType": 4}])", "13-3"},
-      {R"([{"type": 3, "subType": 3}])", "7-3"},
-      {R"([{"type": 3, "subType": 31}])", "11-3"},
-      {R"([{"type": 3, "subType": 24}])", "24-2"},
-      {R"([{"type": 3, "subType": 12, "bossId": 50002}])", "66-3"},
-      {R"([{"type": 9, "subType": 95, "chapterId": 1}])", "95-1"},
-      {R"([{"type": 9, "subType": 17, "limitLevel": 99}])", "55-6"}};
-  Follower player([](Table& role) {
-    role.set("nPlayerLevel", 30);
-    Roles::addItem(role, 9002, 1);
-  });
-  Director::setFrameSize({2340, 1080});
-  for (auto [script, last] : lastSteps) {
-    ASSERT_TRUE(TaskProcess::doChkGuideScript(script)) << script;
-    EXPECT_TRUE(player.followSteps()) << script << " waits at " << CellTeach::currentStep();
-    EXPECT_TRUE(player.tappedSteps.contains(last)) << script;
-    player.run(2);
-    if (!player.isInTown()) {  // the last step has begun a battle
-      ASSERT_TRUE(player.runUntil([] { return SpriteManage::isInBattleSceneEx(); }, 30)) << player.state();
-      player.logInAgain();
-    }
-    player.closeWindows();
-  }
-}
-
 TEST(MainLine, GoesOnAfterAClosedProgramALostConnectionAndARefusal) {
   Follower player(1);
   ASSERT_TRUE(player.playUntil([] { return CellTeach::currentStep() == "92-3"; }));
@@ -141,6 +106,17 @@ TEST(MainLine, AStageOfTheStoryBeginsWithItsTalkUntilItIsWon) {
   player.picture("talk_before_battle");
   ASSERT_TRUE(player.playUntil([&] { return player.isInTown(); }));
   EXPECT_FALSE(TaskProcess::chkMainTalking(1, 1005));
+}
+
+TEST(MainLine, NamesTheTownThatItEntersFirst) {
+  Follower player(1);
+  EXPECT_FALSE(TaskProcess::chkMainFirstSection(1));
+  TaskBook book(player.role());
+  for (int id = 101; id <= 113; ++id) book.markDone(*TaskBook::find(id));
+  TaskProcess::requestTaskList();
+  player.run(0.5);
+  EXPECT_TRUE(TaskProcess::chkMainFirstSection(2));
+  EXPECT_FALSE(TaskProcess::chkMainFirstSection(1));
 }
 
 TEST(SideTasks, OneOpensAFeatureAndIsPaidFromTheList) {

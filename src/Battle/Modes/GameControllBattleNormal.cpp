@@ -7,6 +7,7 @@
 #include "Battle/Player/RoleFriend.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
+#include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "Global/Debug/Switches.h"
@@ -41,6 +42,22 @@ void GameControllBattleNormal::beginBattleProcess() {
   const Table& data = world().battleData();
   TaskProcess::showMainTalking(data["nSectionId"], data["nPointsId"],
                                callback<&GameControllBattleNormal::showBattleBeginAni>(this));
+}
+
+/// Where a lesson is due, the controls wait until the first group of monsters has come, for 3 s at most.
+void GameControllBattleNormal::fightActionEnd() {
+  m_bAwaitsLesson = BattleTeachManager::isLessonDue();
+  if (!m_bAwaitsLesson) return Super::fightActionEnd();
+  after(this, 3, [this] { beginLesson(); });
+}
+
+void GameControllBattleNormal::update(double clock) {
+  Super::update(clock);
+  if (m_bAwaitsLesson && std::ranges::count(m_tDeadCallEnemy, 1)) beginLesson();
+}
+
+void GameControllBattleNormal::beginLesson() {
+  if (std::exchange(m_bAwaitsLesson, false) && isRunning() && !m_bBattleEnd) Super::fightActionEnd();
 }
 
 bool GameControllBattleNormal::isFriendHelpExist() const {

@@ -9,6 +9,8 @@ class GameControllBattleNormal : public GameControllBattleBase {
 
  public:
   void beginBattleProcess() override;
+  void fightActionEnd() override;
+  void update(double clock) override;
   void updateEnemyNum(int more) override;
   bool isFriendHelpExist() const override;
   void setIsCallFri(bool called) override { m_bIsCallFriend = called; }
@@ -37,6 +39,8 @@ class GameControllBattleNormal : public GameControllBattleBase {
  private:
   /// A developer's map, of which the server knows nothing.
   bool isLocal() const { return inf().m_tBattleData->get("bNotDebug").truthy(); }
+  void beginLesson();
 
   bool m_bIsCallFriend = false;
+  bool m_bAwaitsLesson = false;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Effects/Effects.h"
+#include "Battle/Player/Role.h"
 #include "Battle/Sprite/GameSprite.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
@@ -24,11 +25,13 @@ constexpr BattleHint TeachData[] = {{"TEXT_NEWTEACHING_MUXIANG"},
 
 constexpr std::string_view bubbleName = "CellBattleTeach", glowName = "hintGlow";
 
+bool isForcedStage(const Table& guide) { return guide["nType"] == 3 && guide["nSubType"] == 92; }
+
 /// Whether a task leads the player through a stage, and wants that hint there.
 bool isGuided(std::string_view flag) {
   const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
   if (!GlobalData.m_bTaskGuide || !guide || guide->get(flag) != 1) return false;
-  return guide->get("nType") == 1 || (guide->get("nType") == 3 && guide->get("nSubType") == 92);
+  return guide->get("nType") == 1 || isForcedStage(*guide);
 }
 }  // namespace
 
@@ -70,3 +73,13 @@ bool BattleTeachManager::isGoldMonsterGuide() {
 bool BattleTeachManager::isChangeGunGuide() { return isGuided("nIsChangeGun"); }
 bool BattleTeachManager::isBulletBoxGuide() { return isGuided("nIsShowDrop"); }
 bool BattleTeachManager::isPowerSheildGuide() { return isGuided("nIsPowerShield"); }
+
+bool BattleTeachManager::isLessonDue() {
+  constexpr int blackHole = 102, laser = 103;
+  const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
+  if (world().mode() != BT_MODE_NORMAL || !GlobalData.m_bTaskGuide || !guide || !isForcedStage(*guide))
+    return false;
+  if (const Value& skill = guide->get("nSkillId"); skill == blackHole || skill == laser)
+    return Role::current()->m_tRoleSkillManager.getSkillIndexById(skill.integer()) > 0;
+  return guide->get("nIsNeedFriend") == 1 && world().battleData().has("tInviteFrindData");
+}

@@ -35,4 +35,6 @@ bool isGoldMonsterGuide();
 bool isChangeGunGuide();
 bool isBulletBoxGuide();
 bool isPowerSheildGuide();
+/// Whether a forced guide is about a skill that the soldier carries, or about the friend whom he has invited.
+bool isLessonDue();
 }  // namespace BattleTeachManager

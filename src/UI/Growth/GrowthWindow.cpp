@@ -137,13 +137,20 @@ Value GrowthWindow::chosenOf(const Table& rows, std::string_view member) const {
 
 /// A row that is out of view is brought into it.
 Value GrowthWindow::rowPosition(const Value& id) {
-  const auto row = std::ranges::find(m_choices, id.isNil() ? m_chosen : id.toNumber(), &Choice::id);
+  const auto suggested = std::ranges::find(m_choices, true, &Choice::isSuggested);
+  const Value wanted = !id.isNil() ? id.toNumber() : suggested != m_choices.end() ? suggested->id : m_chosen;
+  const auto row = std::ranges::find(m_choices, wanted, &Choice::id);
   if (row == m_choices.end()) return nil;
   const int place = static_cast<int>(row - m_choices.begin());
   auto& rows = child<HXUITableContainer>("tabChoices");
   const int fromTop = place + 1 - rows.getCurrentRowIndex();
   if (fromTop < 0 || fromTop >= rowsInView) rows.setContentOffsetByRowIndex(place + 1);
   return Util::getElementPos(rows.getCellElement(place)->getChildElement("imgChosen_CellGrowthChoice"));
+}
+
+Value GrowthWindow::buttonPosition(size_t button) {
+  if (!m_offer || !m_offer->buttons[button].press) return nil;
+  return Util::getElementPos(findChild(std::string("btn") + buttonNames[button]));
 }
 
 // ---- the offer

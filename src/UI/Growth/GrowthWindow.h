@@ -38,8 +38,11 @@ class GrowthWindow : public Window {
   void showChoices(std::vector<Choice> choices);
   void showOffer(Offer offer);
 
-  /// For tutorial steps: the place of a row by its id; without an id that of the chosen one.
+  /// For tutorial steps: the place of a row by its id; without an id the first suggested row's, else the
+  /// chosen one's.
   Value rowPosition(const Value& id);
+  /// For tutorial steps: the place of a button, from 0, once it can be pressed.
+  Value buttonPosition(size_t button);
   /// The row of the chosen id among rows that have it under that member; nil when there is none.
   Value chosenOf(const Table& rows, std::string_view member) const;
 
@@ -76,8 +79,8 @@ class GrowthWindow : public Window {
   UI_WINDOW(Self, GrowthWindow)                                                                     \
  public:                                                                                            \
   static Value getRowPos(const Value& id) { return isExist() ? instance()->rowPosition(id) : nil; } \
-  static Value getMainBtnPos() { return getPosition("btnMain"); }                                   \
-  static Value getSecondBtnPos() { return getPosition("btnSecond"); }                               \
+  static Value getMainBtnPos() { return isExist() ? instance()->buttonPosition(0) : nil; }          \
+  static Value getSecondBtnPos() { return isExist() ? instance()->buttonPosition(1) : nil; }        \
   static Value getCloseBtnPos() { return getPosition("conCloseBtn"); }                              \
   static void refresh() {                                                                           \
     if (Self* window = instance()) window->requestChoices();                                        \

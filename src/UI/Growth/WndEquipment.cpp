@@ -17,7 +17,8 @@ namespace {
 using namespace ProtocolDefine;
 using ServerRows::fromLists;
 
-OFFER_GROWTH(WndEquipment, onOpenWnd, reFreshUI, getStarTabPos, getAdvanceTabPos, getDecomposeBtnPos)
+OFFER_GROWTH(WndEquipment, onOpenWnd, reFreshUI, getStarTabPos, getAdvanceTabPos, getGildTabPos,
+             getArmourRowPos, getDecomposeBtnPos)
 OFFER_GROWTH(WndDecomEquipment, openWnd)
 
 enum Tab { Strengthen, Star, Advance, Gild };
@@ -67,6 +68,13 @@ WndEquipment::WndEquipment(int tab)
     : GrowthWindow("EquipUpLevel",
                    {works[Strengthen].label, works[Star].label, works[Advance].label, works[Gild].label},
                    tab) {}
+
+Value WndEquipment::getArmourRowPos() {
+  if (!isExist()) return nil;
+  for (const Value& piece : instance()->m_gear->items())
+    if (piece["m_nItemType"] == GlobalDefine::ItemType::EQUIPMENT) return getRowPos(piece["m_nItemIndexId"]);
+  return nil;
+}
 
 void WndEquipment::onOpen() {
   regOne<&WndEquipment::parse_PLAYER_GetEquipmentGrowListOk>(PLAYER_GetEquipmentGrowListOk);
@@ -171,6 +179,8 @@ void WndDecomEquipment::parse_SMITHY_GetDecomposeListOk(Table& reply) {
     item.table().set("remains", remains.next(reply["vnDecomposeItemCount"][i++]));
     choices.push_back({item["m_nItemIndexId"], item, stageOf(item)});
   }
+  auto combat = [](const Choice& choice) { return choice.item["m_nItemCombat"].numberOr(0); };
+  if (!choices.empty()) std::ranges::min_element(choices, {}, combat)->isSuggested = true;
   showChoices(std::move(choices));
 }
 

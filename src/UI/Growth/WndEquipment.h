@@ -12,6 +12,9 @@ class WndEquipment : public GrowthWindow {
   static void reFreshUI() { refresh(); }
   static Value getStarTabPos() { return getPosition("tab2"); }
   static Value getAdvanceTabPos() { return getPosition("tab3"); }
+  static Value getGildTabPos() { return getPosition("tab4"); }
+  /// Of the first piece that is no gun; nil without one.
+  static Value getArmourRowPos();
   static Value getDecomposeBtnPos() { return getPosition("btnDecompose"); }
   explicit WndEquipment(int tab);
 

@@ -11,7 +11,7 @@
 namespace {
 using namespace ProtocolDefine;
 
-OFFER_GROWTH(WndVehicle, onOpenWnd)
+OFFER_GROWTH(WndVehicle, onOpenWnd, isRidden)
 
 /// The mount as it is ("Curr") or would be ("Next").
 Card cardOf(const Table& info, const std::string& which) {
@@ -28,6 +28,10 @@ SCP_METHODS(WndVehicle)
 
 void WndVehicle::onOpenWnd() {
   if (!isExist()) open();
+}
+
+bool WndVehicle::isRidden() {
+  return isExist() && instance()->m_info && instance()->m_info->get("bIsInUse").truthy();
 }
 
 void WndVehicle::onOpen() {

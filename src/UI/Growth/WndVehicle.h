@@ -8,6 +8,8 @@ class WndVehicle : public GrowthWindow {
 
  public:
   static void onOpenWnd();
+  /// Whether the open window shows a mount that the player rides.
+  static bool isRidden();
   WndVehicle() : GrowthWindow("Vehicle") {}
 
  private:

@@ -122,6 +122,8 @@ void CellTeach::showStep(std::string name) {
   GlobalData.m_tTeach.m_nCurStep = groupOf(m_step->m_sStep);
   m_before = PopUp::top();
   m_taps = 0;
+  if (!m_step->m_sBtnName.empty())
+    Modules::tell("CellMainMenu:keepPush", true);  // folded, it hides the button
   m_canTapAt = Util::getClockTime();
   if (m_step->m_nMusicPlayCount > 1)
     AudioMgr::playEffectMusicEx(m_step->m_sMusic, m_step->m_nMusicPlayCount, 2);
@@ -179,7 +181,8 @@ void CellTeach::onTick() {
   const double now = Util::getClockTime();
   if (m_target && !isLock() && m_step->m_nPassSizeX > 0) m_canTapAt = now;
   if (now - m_canTapAt > patience) return end();
-  root().setVisible(!isInterrupted());
+  const bool hasLostTarget = !m_target && now - m_canTapAt > maskWithoutTarget;
+  root().setVisible(!isInterrupted() && !hasLostTarget);  // hidden, it lets touches through
   draw();
 }
 
@@ -193,7 +196,6 @@ bool CellTeach::onTouch(std::string_view event, double x, double y) {
       end();
     return false;
   }
-  if (!m_target && Util::getClockTime() - m_canTapAt > maskWithoutTarget) return false;
   const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
   return !weak || m_step->m_bKeep || GlobalData.m_tTeach.m_bKeep;
 }
