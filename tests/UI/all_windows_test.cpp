@@ -2,14 +2,18 @@
 //   WINDOW_PICTURES=/tmp build/release/tests --gtest_filter='AllWindows*'
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Global/View/Tips.h"
 #include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/PopUp.h"
+#include "UI/WindowKeys.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
@@ -117,6 +121,23 @@ TEST_F(AllWindows, OpenCloseAndLeaveNothingBehind) {
     runFor(0.1);
     GlobalFunc::clearAllWnd();
     EXPECT_EQ(before, Usage()) << "after its scene was cleared";
+  }
+}
+
+TEST_F(AllWindows, EscapeLeavesThem) {
+  // These end a battle, and none runs here.
+  const std::set<std::string_view> others{"WndArenaResult", "WndBattleResultStarType", "WndBiobaseGun"};
+  for (const WindowCase& window : allWindows()) {
+    if (others.contains(window.name)) continue;
+    SCOPED_TRACE(window.name);
+    ASSERT_NO_FATAL_FAILURE(open(window));
+    Tips::hideLoading();
+    for (int presses = 0; presses < 3 && find(window.name); ++presses) {  // another may lie over it
+      WindowKeys::take(Keyboard::escape);
+      runFor(0.6);
+    }
+    EXPECT_FALSE(find(window.name));
+    GlobalFunc::clearAllWnd();
   }
 }
 
