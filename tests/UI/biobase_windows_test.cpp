@@ -4,6 +4,7 @@
 #include "Global/Text/LangMgr.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "UI/Biobase/WndBiobaseRaids.h"
+#include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/Deeds.h"
 #include "server/Privileges.h"
@@ -185,6 +186,24 @@ TEST(BioBaseMap, AVipHasAResetMoreAndRicherChests) {
   player.picture("WndBiobaseVip");
   player.tapNode(1);
   EXPECT_EQ(player.number("nSoulStone"), 2 * 40);
+}
+
+TEST(BioBaseMap, WhatTheServerRefusesChangesNothing) {
+  Explorer player(1, 2);
+  player.role().set("nPlayerTickets", 0);
+  player.role().set("nRaidsVolume", 0);
+  const auto stage = [](int place) { return table({{"nPointsNum", place}, {"nPointsId", 70001 + place}}); };
+  const std::pair<MessageId, Ref<Table>> requests[] = {
+      {POINTS_RaidsBiochemistryPoints, stage(1)},  // without a ticket
+      {POINTS_RaidsBiochemistryPoints, stage(0)},   {POINTS_BeginBiochemistryPoints, stage(2)},
+      {POINTS_ReceiveBiochemistryReward, stage(1)}, {POINTS_ReceiveBiochemistryReward, stage(-1)},
+      {POINTS_BuyBiochemistryClip, table()},        {POINTS_ResetHurtCoolTime, table()}};
+  const std::string before = toJson(&player.role());
+  for (const auto& [request, fields] : requests) {
+    SCOPED_TRACE(request.sub);
+    EXPECT_THROW(answeringOf(request).handler(*player.server.visitorOf(player.role()), *fields), Refusal);
+    EXPECT_EQ(toJson(&player.role()), before);
+  }
 }
 
 /// Stands before the first stage's guns, from each of which some bullets have been fired.
