@@ -1,6 +1,7 @@
 #include "server/Arenas.h"
 
 #include "platform/device/clock.h"
+#include "server/Duels.h"
 #include "server/Mail.h"
 
 const Table& Arenas::prizeOf(const Value& bands, int rank) {
@@ -17,9 +18,9 @@ void Arenas::mailPrize(Table& role, const std::string& arena, int rank, const Ta
                     "你在" + arena + "中排名第" + std::to_string(rank) + "，这是你的奖励。", prize});
 }
 
-Ref<Table> Arenas::withLooks(const Table& player, Ref<Table> row) {
+Ref<Table> Arenas::withLooks(Table& player, Ref<Table> row) {
   auto looks = list();
-  for (const Value& code : player["vsAnimationIndexCode"].table().items())
+  for (const Value codes = Duels::looksOf(player); const Value& code : codes.table().items())
     looks->append(table({{"sAnimationIndexCode", code}}));
   row->set("nAnimationIndexCount", looks->length());
   row->set("looks", looks);

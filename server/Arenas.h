@@ -8,8 +8,8 @@ namespace Arenas {
 const Table& prizeOf(const Value& bands, int rank);
 /// Mails the prize of a rank, so many times over, in the name of an arena.
 void mailPrize(Table& role, const std::string& arena, int rank, const Table& items, int times = 1);
-/// Adds a player's look codes to an opponent's row of a reply.
-Ref<Table> withLooks(const Table& player, Ref<Table> row);
+/// Adds the look in which a player fights to his row of a reply.
+Ref<Table> withLooks(Table& player, Ref<Table> row);
 /// Seconds from now until a time of the clock; 0 for one that is past or nil.
 int secondsUntil(const Value& time);
 }  // namespace Arenas

@@ -1,6 +1,7 @@
 #include "server/Bosses.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/device/clock.h"
 #include "server/Battles.h"
@@ -8,6 +9,7 @@
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Levels.h"
+#include "server/Mail.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
 
@@ -20,24 +22,46 @@ Value Boss::rowOf(std::string_view kind, const Value& id) {
   return row;
 }
 
-Boss::Boss(Table& keeper, std::string_view kind, const Value& id)
+Boss::Boss(const Table& role, Table& keeper, std::string_view kind, const Value& id)
     : row(rowOf(kind, id)),
-      state(Roles::part(Roles::part(keeper, "bosses"), std::string(kind) + id.toText())),
+      level(role["nPlayerLevel"].integer()),
+      state_(Roles::part(Roles::part(keeper, "bosses"), std::string(kind) + id.toText())),
       kind_(kind) {}
 
-void Boss::appear(const Value& level) {
-  state.set("level", level);
-  state.set("left", full());
-  state.set("day", Roles::day());
-  state.set("life", state["life"].integerOr(0) + 1);
-  state.remove("wounds");
+void Boss::appear() {
+  state_.set("share", 1);
+  state_.set("day", Roles::day());
+  state_.set("life", state_["life"].integerOr(0) + 1);
+  state_.remove("shares");
 }
 
-bool Boss::cameToday() const { return state["day"] == Roles::day(); }
+bool Boss::cameToday() const { return state_["day"] == Roles::day(); }
 
-Table& Boss::wounds() const { return Roles::part(state, "wounds"); }
+double Boss::full() const { return BossStrength::value(row, "hp", level); }
 
-double Boss::full() const { return BossStrength::value(row, "hp", state["level"].integerOr(1)); }
+double Boss::pointsOf(const Value& share) const {
+  return share.numberOr(0) > 0 ? std::max(1.0, std::round(share.number() * full())) : 0;
+}
+
+double Boss::left() const { return pointsOf(state_["share"]); }
+
+Table& Boss::wounds() const { return Roles::part(state_, "shares"); }
+
+double Boss::hurtBy(const Table& role) const { return pointsOf(wounds()[role["nPlayerId"].toText()]); }
+
+int Boss::rankOf(const Table& role) const {
+  const double own = wounds()[role["nPlayerId"].toText()].numberOr(0);
+  if (own == 0) return 0;
+  int rank = 1;
+  for (auto [id, share] : wounds()) rank += share.number() > own;
+  return rank;
+}
+
+void Boss::take(const Table& role, double damage) {
+  const std::string id = role["nPlayerId"].toText();
+  wounds().set(id, wounds()[id].numberOr(0) + damage / full());
+  state_.set("share", (left() - damage) / full());
+}
 
 Value Boss::monster() const {
   return rowWhere(DataFiles::kept("tables/npctemplates.json")["rows"].table(), "NpcTemplateId",
@@ -47,8 +71,8 @@ Value Boss::monster() const {
 Ref<Table> Boss::begin(Table& role, const Table& request) const {
   Table& battle = Battles::begin(role, kind_, row["id"]);
   battle.set("hurt", 0);
-  battle.set("life", state["life"]);
-  Ref<Table> reply = BossStrength::forBattle(row, state["level"].integer());
+  battle.set("life", state_["life"]);
+  Ref<Table> reply = BossStrength::forBattle(row, level);
   for (const Ref<Table> map = Levels::map(row.table(), file, request["sUpdateTime"]);
        auto [name, field] : *map)
     reply->set(name, field);
@@ -65,32 +89,33 @@ Boss::Wound Boss::wound(Visitor& visitor, const Table& request) {
   // It stays begun until the client has ended it, too, which may be on its way by now.
   if (!isEnd) role.set("battle", battle);
   const double before = battle["hurt"].number();
-  if (battle["gold"].isNumber()) return {before, Wound::Settled, battle["gold"].integer(), false};
+  if (battle["gold"].isNumber()) return {before, Wound::Settled, battle["gold"].integer()};
 
   // At the end the client's total holds: the last hit comes twice among the single submissions.
   const double told = isEnd ? request["nTotalHurt"].number() - before : request["nHurt"].number();
-  const double mayTake = battle["life"] == state["life"] ? left() : 0;  // others may have called the next one
+  const double mayTake =
+      battle["life"] == state_["life"] ? left() : 0;  // others may have called the next one
   const double more = std::clamp(told, 0.0, mayTake), hurt = before + more;
   const bool hasKilled = more > 0 && more == mayTake;
-  if (const std::string id = role["nPlayerId"].toText(); more > 0)
-    wounds().set(id, wounds()[id].numberOr(0) + more);
-  state.set("left", left() - more);
+  if (more > 0) take(role, more);
   battle.table().set("hurt", hurt);
-  if (hasKilled) Deeds::noteVictory(role, kind_, row["id"]);
-  if (!isEnd && more < mayTake) return {hurt, Wound::GoesOn, 0, false};
+  if (hasKilled) {
+    Deeds::noteVictory(role, kind_, row["id"]);
+    mailKillReward(visitor.server.memory());
+  }
+  if (!isEnd && more < mayTake) return {hurt, Wound::GoesOn, 0};
 
   const int gold = static_cast<int>(row["gold"].numberOr(0) * std::min(1.0, hurt / full()));
   battle.table().set("gold", gold);
   Roles::reward(visitor, gold, 0);
-  return {hurt, Wound::Settled, gold, hasKilled};
+  return {hurt, Wound::Settled, gold};
 }
 
-void Boss::payKill(Visitor& killer) const {
-  for (auto [id, hurt] : wounds()) {
-    Table& role = *killer.server.memory().roleById(id.toNumber());
-    role.set("nPlayerGold", role["nPlayerGold"].number() + row["killReward"].number());
-  }
-  Roles::tell(killer);
+void Boss::mailKillReward(const Memory& memory) const {
+  constexpr int gold = 1003;
+  const Mail::Letter letter = {"军团", "首领击杀奖励", name().toText() + "已被击杀，这是你参战的奖励。",
+                               list({table({{"id", gold}, {"count", row["killReward"]}})})};
+  for (auto [id, share] : wounds()) Mail::send(*memory.roleById(id.toNumber()), letter);
 }
 
 int Boss::secondsUntilNextDay() {

@@ -1,8 +1,11 @@
 // What the battles against one boss share. data/server/bosses.json says which bosses there are. A boss keeps
-// his wounds from battle to battle, whoever fights him.
+// his wounds from battle to battle, whoever fights him. Each role meets him at its own level, so what is kept
+// are shares of his life.
 #pragma once
 
 #include "server/Handler.h"
+
+class Memory;
 
 class Boss {
  public:
@@ -12,20 +15,23 @@ class Boss {
   /// Refuses an id that names none.
   static Value rowOf(std::string_view kind, const Value& id);
 
-  /// `keeper` is the table in which his state stays: of a role, a guild or a game server.
-  Boss(Table& keeper, std::string_view kind, const Value& id);
+  /// The boss as that role meets him. `keeper` is the table in which his state stays: of a role, a guild or a
+  /// game server.
+  Boss(const Table& role, Table& keeper, std::string_view kind, const Value& id);
 
-  /// Lets him come anew and unhurt, at that level.
-  void appear(const Value& level);
-  bool hasAppeared() const { return state.has("level"); }
+  /// Lets him come anew and unhurt.
+  void appear();
+  bool hasAppeared() const { return state_.has("day"); }
   bool cameToday() const;
   double full() const;
-  double left() const { return state["left"].numberOr(0); }
+  double left() const;
   /// The name and the armature of his monster.
   Value name() const { return monster()["NpcName"]; }
   Value model() const { return monster()["NpcModel"]; }
-  /// The damage that he has taken from each role, by the role's id as a text.
-  Table& wounds() const;
+  /// The damage that he has taken from the role, and its place among that of all roles, from 1; 0 without
+  /// any.
+  double hurtBy(const Table& role) const;
+  int rankOf(const Table& role) const;
 
   /// Begins the role's battle. Gives the boss's attributes but his life, his abilities, his map and the
   /// battle's time.
@@ -37,24 +43,28 @@ class Boss {
     double hurt;  // in this battle
     Status status;
     int gold;
-    bool hasKilled;  // with this submission
   };
-  /// Counts a submission and, when the battle is over, pays for its damage once. Refuses unless the role has
-  /// begun this battle.
+  /// Counts a submission and, when the battle is over, pays for its damage once. The kill mails
+  /// his "killReward" to all who have wounded him. Refuses unless the role has begun this battle.
   Wound wound(Visitor& visitor, const Table& request);
-  /// Pays his "killReward" to each role that has wounded him.
-  void payKill(Visitor& killer) const;
 
   static constexpr int secondsBetweenSubmissions = 5;
   /// For how long today's bosses stay.
   static int secondsUntilNextDay();
 
   const Value row;
-  Table& state;
+  const int level;
 
  private:
   Value monster() const;
+  /// Hit points at this level; a share that isn't 0 is at least one.
+  double pointsOf(const Value& share) const;
+  /// The share of his life that each role has taken, by the role's id as a text.
+  Table& wounds() const;
+  void take(const Table& role, double damage);
+  void mailKillReward(const Memory& memory) const;
 
+  Table& state_;
   std::string kind_;
 };
 

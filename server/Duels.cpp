@@ -18,6 +18,8 @@
 #include "server/Roles.h"
 
 namespace {
+constexpr const char* file = "server/duels.json";
+
 /// Those of his control pad, and the passive ones.
 Ref<Table> skillsInUse(Table& role) {
   auto rows = table();
@@ -29,20 +31,35 @@ Ref<Table> skillsInUse(Table& role) {
   return rows;
 }
 
-/// Fits a passer-by or a rival to his challenger. As he is, an equal would win or fall within seconds, or,
-/// with a gun of the challenger's element, do next to nothing.
-void makeSparringPartner(Table& role, const Table& challenger, const Value& tiers) {
-  if (!OtherPlayers::levelOfRival(role["nPlayerId"])) Growth::makeVeteran(role);
-  Roles::refresh(role);
-  const double strength = std::sqrt(role["nCombat"].number() / challenger["nCombat"].number());
-  const Value tier = Growth::Tier(tiers, role["nPlayerLevel"].integer()).reached;
-  for (const Ref<Table> worn = listOf(Bag::worn(role).items()); const Value& item : worn->items()) {
+bool isRole(const Table& player) { return player.has("sAccount"); }
+
+Value tierOf(const Table& player) {
+  return Growth::Tier(DataFiles::kept(file)["sparring"], player["nPlayerLevel"].integer()).reached;
+}
+
+/// A copy of a passer-by or a rival, fitted out for a duel. He keeps his outfit and his combat power, but
+/// takes a gun without element: with one of the challenger's element he would do next to nothing.
+Ref<Table> armedCopyOf(Table& player) {
+  Ref<Table> copy(&parseJson(toJson(&player)).table());
+  const bool isPasserBy = !OtherPlayers::levelOfRival(player["nPlayerId"]);
+  if (isPasserBy) Growth::makeVeteran(*copy);
+  Roles::refresh(*copy);
+  const Value combat = copy->get("nCombat");
+  for (const Ref<Table> worn = listOf(Bag::worn(*copy).items()); const Value& item : worn->items()) {
     const Value type = Items::whole(item.table())->get("type");
-    if (type == GlobalDefine::ItemType::GUN) item.table().set("id", tier["gun"]);
-    // In the outfit that everybody of his level has he couldn't be told from his challenger.
-    if (type == GlobalDefine::ItemType::DRESSED) Bag::takeOff(role, item.table());
+    if (type == GlobalDefine::ItemType::GUN) item.table().set("id", tierOf(player)["gun"]);
+    if (type == GlobalDefine::ItemType::DRESSED && isPasserBy)
+      Bag::takeOff(*copy, item.table());  // as in town
   }
-  Roles::refresh(role);
+  Roles::refresh(*copy);
+  copy->set("nCombat", combat);
+  return copy;
+}
+
+/// Fits such a copy to his challenger. As he is, an equal would win or fall within seconds.
+void makeSparringPartner(Table& role, const Table& challenger) {
+  const double strength = std::sqrt(role["nCombat"].number() / challenger["nCombat"].number());
+  const Value tier = tierOf(role);
   const double attack = challenger["nAttack"].number();
   const double defence = std::min(role["nDefense"].number(), attack / 2);
   const double hit = challenger["nHp"].number() * tier["hit"].number() * strength;
@@ -54,14 +71,13 @@ void makeSparringPartner(Table& role, const Table& challenger, const Value& tier
 
 Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id,
                         const std::function<void()>& pay) {
-  constexpr const char* file = "server/duels.json";
   constexpr int seconds = 60;
   Ref<Table> opponent = OtherPlayers::byId(visitor, request["nPlayerId"]);
   if (opponent == visitor.role) refuse("不能挑战自己");
   if (pay) pay();
-  if (!opponent->has("sAccount")) {
-    opponent = Ref(&parseJson(toJson(opponent)).table());  // a rival himself stays as he is
-    makeSparringPartner(*opponent, *visitor.role, DataFiles::kept(file)["sparring"]);
+  if (!isRole(*opponent)) {
+    opponent = armedCopyOf(*opponent);
+    makeSparringPartner(*opponent, *visitor.role);
   }
   const auto stage = table({{"file", DataFiles::read(file)->get(kind)}, {"id", 1}});
   Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);
@@ -75,6 +91,10 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
   visitor.ahead.push_back({ProtocolDefine::PET_GetPetSkillAttributeOk, Growth::petsOf(*opponent)});
   Battles::begin(*visitor.role, kind, id).set("opponent", request["nPlayerId"]);
   return reply;
+}
+
+Value Duels::looksOf(Table& player) {
+  return isRole(player) ? player["vsAnimationIndexCode"] : armedCopyOf(player)->get("vsAnimationIndexCode");
 }
 
 Duels::Outcome Duels::finish(Visitor& visitor, std::string_view kind, const Table& request, const Value& id) {

@@ -9,6 +9,9 @@ namespace Duels {
 Ref<Table> begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil,
                  const std::function<void()>& pay = {});
 
+/// The look codes with which a player enters a duel.
+Value looksOf(Table& player);
+
 struct Outcome {
   bool won;
   Value loserId;

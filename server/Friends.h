@@ -8,4 +8,6 @@ namespace Friends {
 Ref<Table> of(Visitor& visitor);
 /// Passers-by and rivals always are.
 bool isOnline(PracticeServer& server, const Table& player);
+/// Seconds since the player was last seen, exact to the hour; -1 while he is online.
+int secondsAway(PracticeServer& server, const Table& player);
 }  // namespace Friends

@@ -52,12 +52,6 @@ Ref<Table> addFriends(Visitor& visitor, const Table& request) {
   return table({{"players", rows}, {"sMessage", "已成为好友"}});
 }
 
-/// Seconds since the player's last login; -1 while he is online.
-int secondsAway(PracticeServer& server, const Table& player) {
-  const double now = Clock::seconds();
-  return Friends::isOnline(server, player) ? -1 : std::max(0.0, now - player["loginAt"].numberOr(now));
-}
-
 Ref<Table> friendList(Visitor& visitor, const Table&) {
   auto rows = list();
   for (const Ref<Table> friends = Friends::of(visitor); const Value& player : friends->items())
@@ -65,7 +59,7 @@ Ref<Table> friendList(Visitor& visitor, const Table&) {
                         {"nSex", player["nPlayerSex"]},
                         {"sName", player["sPlayerName"]},
                         {"nLevel", player["nPlayerLevel"]},
-                        {"nOffTime", secondsAway(visitor.server, player.table())},
+                        {"nOffTime", Friends::secondsAway(visitor.server, player.table())},
                         {"nVipLevel", player["nPlayerVipLevel"].integerOr(0)},
                         {"nCombat", player["nCombat"]},
                         {"nReceiveStatus", 0},
@@ -85,16 +79,21 @@ Ref<Table> onlineFriends(Visitor& visitor, const Table&) {
 
 Ref<Table> friendStatus(Visitor& visitor, const Table&) { return statusOf(*visitor.role); }
 
-void noteLogin(Visitor& visitor, Table& status) {
-  visitor.role->set("loginAt", Clock::seconds());
+void tellStatus(Visitor& visitor, Table& status) {
   status.set("bNewFriend", statusOf(*visitor.role)->get("bNewFriend"));
+}
+
+/// Notes to the hour when a role was last seen: a finer time would be saved at each heartbeat.
+void notePresence(Visitor& visitor) {
+  constexpr int hour = 60 * 60;
+  visitor.role->set("seenAt", Clock::seconds() / hour * hour);
 }
 
 const Answers answers = {{FRIEND_AddFriend, addFriends},
                          {FRIEND_GetFriendList, friendList},
                          {FRIEND_GetFriendStatus, friendStatus},
                          {CHAT_GetOnlineFriendList, onlineFriends}};
-const Feature friendship({.status = noteLogin});
+const Feature friendship({.status = tellStatus, .watch = notePresence});
 }  // namespace
 
 Ref<Table> Friends::of(Visitor& visitor) {
@@ -106,4 +105,9 @@ Ref<Table> Friends::of(Visitor& visitor) {
 
 bool Friends::isOnline(PracticeServer& server, const Table& player) {
   return !isRole(player) || server.visitorOf(player);
+}
+
+int Friends::secondsAway(PracticeServer& server, const Table& player) {
+  const double now = Clock::seconds();
+  return isOnline(server, player) ? -1 : std::max(0.0, now - player["seenAt"].numberOr(now));
 }

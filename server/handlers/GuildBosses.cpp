@@ -1,4 +1,4 @@
-// The bosses of a guild. A member summons one at his own level, all members wound the same one, and he flees
+// The bosses of a guild. A member summons one, all members wound the same one, and he flees
 // at the day's end.
 #include "Protocol/Guild/OwnGuild.h"
 #include "Protocol/ProtocolDefine.h"
@@ -16,10 +16,10 @@ constexpr const char *kind = "guild", *neededLevel = "nConBossOpenLevel";
 
 int triesPerDay() { return Guilds::rules("tries")[kind].integer(); }
 
-/// A daily boss comes by himself each day, at the level of the first member who looks.
+/// A daily boss comes by himself each day.
 Boss bossOf(Visitor& visitor, const Value& id) {
-  Boss boss(Guilds::needLevel(visitor, neededLevel), kind, id);
-  if (boss.row["isDaily"].truthy() && !boss.cameToday()) boss.appear(visitor.role->get("nPlayerLevel"));
+  Boss boss(*visitor.role, Guilds::needLevel(visitor, neededLevel), kind, id);
+  if (boss.row["isDaily"].truthy() && !boss.cameToday()) boss.appear();
   return boss;
 }
 
@@ -27,21 +27,13 @@ int stateOf(const Boss& boss) {
   return !boss.hasAppeared() ? NotSummoned : boss.left() <= 0 ? Killed : boss.cameToday() ? Fighting : Fled;
 }
 
-/// The place of so much damage among the members', from 1.
-int rankOf(const Boss& boss, double hurt) {
-  int rank = 1;
-  for (auto [id, other] : boss.wounds()) rank += other.number() > hurt;
-  return rank;
-}
-
 Ref<Table> describe(const Table& role, const Boss& boss) {
-  const double hurt = boss.wounds()[role["nPlayerId"].toText()].numberOr(0);
   return table({{"nConsortiaBossId", boss.row["id"]},
                 {"sBossId", boss.row["id"].toText()},
                 {"sBossName", boss.name()},
                 {"sBodyIcon", boss.model()},
                 {"sBossIcon", ""},
-                {"nBossLevel", boss.hasAppeared() ? boss.state["level"] : role["nPlayerLevel"]},
+                {"nBossLevel", boss.level},
                 {"nBossQuality", 1},
                 {"nHp", boss.full()},
                 {"nRemainderHp", boss.left()},
@@ -55,8 +47,8 @@ Ref<Table> describe(const Table& role, const Boss& boss) {
                 {"sAddition", ""},
                 {"bIsInvigorate", false},
                 {"nInviPrice", 0},
-                {"nHurtRank", rankOf(boss, hurt)},
-                {"nHurtTotal", hurt},
+                {"nHurtRank", boss.rankOf(role)},
+                {"nHurtTotal", boss.hurtBy(role)},
                 {"bCanFight", false}});
 }
 
@@ -77,7 +69,7 @@ bool hasNewBoss(Visitor& visitor) {
   if (!Guilds::ownOfLevel(visitor, neededLevel)) return false;
   for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items())
     if (const Boss boss = bossOf(visitor, row["id"]);
-        stateOf(boss) == Fighting && !boss.wounds().has(visitor.role->get("nPlayerId").toText()))
+        stateOf(boss) == Fighting && boss.hurtBy(*visitor.role) == 0)
       return true;
   return false;
 }
@@ -92,7 +84,7 @@ Ref<Table> summon(Visitor& visitor, const Table& request) {
   Boss boss = bossOf(visitor, request["nConsortiaBossId"]);
   if (stateOf(boss) == Fighting) refuse("首领已被召唤");
   Roles::spendTickets(*visitor.role, boss.row["price"].integer());
-  boss.appear(visitor.role->get("nPlayerLevel"));
+  boss.appear();
   Roles::tell(visitor);
   return table();
 }
@@ -114,7 +106,6 @@ Ref<Table> begin(Visitor& visitor, const Table& request) {
 Ref<Table> wound(Visitor& visitor, const Table& request) {
   Boss boss = bossOf(visitor, request["nConsortiaBossId"]);
   const Boss::Wound now = boss.wound(visitor, request);
-  if (now.hasKilled) boss.payKill(visitor);
   return table({{"nHp", boss.left()}, {"nBossStatus", now.status}, {"nGold", now.gold}, {"nHurt", now.hurt}});
 }
 

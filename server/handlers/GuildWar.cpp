@@ -25,11 +25,11 @@ void spendTry(Table& role, const char* mode) {
   Battles::spendTry(role, mode, Guilds::rules("tries")[mode].integer());
 }
 
-/// Today's boss, who comes at the level of the first player who looks.
+/// Today's boss.
 Boss bossOf(Visitor& visitor, const Value& id) {
   Guilds::needLevel(visitor, neededLevel);
-  Boss boss(visitor.shared("war"), kind, id);
-  if (!boss.cameToday()) boss.appear(visitor.role->get("nPlayerLevel"));
+  Boss boss(*visitor.role, visitor.shared("war"), kind, id);
+  if (!boss.cameToday()) boss.appear();
   return boss;
 }
 
@@ -99,17 +99,17 @@ Ref<Table> settle(Visitor& visitor, const Position& position, bool won, bool isU
                 {"nEffectValue", position.row["effectValue"]}});
 }
 
-/// A guard is always fresh, and of his challenger's level.
+/// A guard is always fresh.
 Ref<Table> beginGuard(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   Guilds::needLevel(visitor, neededLevel);
   if (Position(visitor, request["nBossSubId"]).holder) refuse("据点已被占领");
   spendTry(role, guards);
-  Boss guard(role, guards, request["nBossSubId"]);
-  guard.appear(role["nPlayerLevel"]);
+  Boss guard(role, role, guards, request["nBossSubId"]);
+  guard.appear();
   Ref<Table> reply = guard.begin(role, request);
   reply->set("nSubBossId", guard.row["id"]);
-  reply->set("nBossSubLevel", role["nPlayerLevel"]);
+  reply->set("nBossSubLevel", guard.level);
   reply->set("sHp", text(guard.left()));
   reply->set("vbyPropertyAjust", "0|0|0");
   return reply;
@@ -188,7 +188,7 @@ Ref<Table> bossInfo(Visitor& visitor, const Table& request) {
                           {"nOurEffectValue", position.row["effectValue"]}}));
   }
   return table({{"sBossName", boss.name()},
-                {"nBossLevel", boss.state["level"]},
+                {"nBossLevel", boss.level},
                 {"nRestTime", Boss::secondsUntilNextDay()},
                 {"sCurrHp", text(boss.left())},
                 {"sFullHp", text(boss.full())},
@@ -221,7 +221,7 @@ Ref<Table> beginBoss(Visitor& visitor, const Table& request) {
   Ref<Table> reply = boss.begin(*visitor.role, request);
   applyBonuses(visitor, boss, *reply);
   reply->set("nBossId", boss.row["id"]);
-  reply->set("nBossLevel", boss.state["level"]);
+  reply->set("nBossLevel", boss.level);
   reply->set("sHp", text(boss.full()));
   reply->set("sRemainderHp", text(boss.left()));
   reply->set("nSubmitHurtTime", Boss::secondsBetweenSubmissions);
@@ -231,7 +231,6 @@ Ref<Table> beginBoss(Visitor& visitor, const Table& request) {
 Ref<Table> woundBoss(Visitor& visitor, const Table& request) {
   Boss boss = bossOf(visitor, request["nBossId"]);
   const Boss::Wound now = boss.wound(visitor, request);
-  if (now.hasKilled) boss.payKill(visitor);
   return table({{"sHp", text(boss.left())},
                 {"nBossStatus", now.status},
                 {"nGold", now.gold},

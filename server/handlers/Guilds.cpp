@@ -9,6 +9,7 @@
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
+#include "server/Friends.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
@@ -201,12 +202,6 @@ Ref<Table> guildInfo(Visitor& visitor, const Table&) {
         "军团达到" + std::to_string(Roles::setting("nConWarBossOpenLevel")) + "级后开启军团战"}});
 }
 
-/// -1 for who is online, as made-up players always are.
-double secondsOffline(Visitor& visitor, const Value& member) {
-  if (!member.table().has("sAccount") || visitor.server.visitorOf(member.table())) return -1;
-  return Clock::seconds() - Roles::part(member.table(), "guild")["seenAt"].numberOr(0);
-}
-
 /// The contribution that a member has earned in this guild. Made-up ones have as much as fits their level.
 int contributionOf(const Value& member) {
   constexpr int perLevel = 40;
@@ -229,7 +224,7 @@ Ref<Table> memberList(Visitor& visitor, const Table& request) {
                         {"nPlayerLevel", member["nPlayerLevel"]},
                         {"nPlayerCombat", member["nCombat"]},
                         {"nPlayerPosition", positionOf(member["nPlayerId"])},
-                        {"nPlayerOffTime", secondsOffline(visitor, member)},
+                        {"nPlayerOffTime", Friends::secondsAway(visitor.server, member.table())},
                         {"nDonate", contributionOf(member)}}));
   return table({{"members", rows}, {"nMyPosition", positionOf(visitor.role->get("nPlayerId"))}});
 }
@@ -363,18 +358,12 @@ void addTechnologies(Table& role, Bonus& bonus) {
     bonus.add(table({{technology["raises"], technology["step"]}}), levelIn(role, technology));
 }
 
-/// Notes to the hour when a member was last seen: a finer time would be saved at each heartbeat.
-void notePresence(Visitor& visitor) {
-  if (hasGuild(*visitor.role))
-    Roles::part(*visitor.role, "guild").set("seenAt", Clock::seconds() / hour * hour);
-}
-
 void joinPassersBy(Table& role) {
   if (role["nPlayerLevel"].number() >= Roles::setting("nPlayerLevelMin"))
     setGuild(role, &rules("standing")[1].table());
 }
 
-const Feature guilds({.watch = notePresence, .bonus = addTechnologies, .veteran = joinPassersBy});
+const Feature guilds({.bonus = addTechnologies, .veteran = joinPassersBy});
 
 const Answers answers = {
     {CONSORTIA_GetConsortiaList, guildList},

@@ -78,7 +78,7 @@ Ref<Table> search(Visitor& visitor, const Table&) {
                 {"sPlayerName", holder->get("sPlayerName")},
                 {"nPlayerSex", holder->get("nPlayerSex")},
                 {"nPlayerCombat", holder->get("nCombat")},
-                {"vsPlayerAnimationIndexCode", holder->get("vsAnimationIndexCode")}});
+                {"vsPlayerAnimationIndexCode", Duels::looksOf(*holder)}});
 }
 
 /// Only the planet that was found last can be plundered.

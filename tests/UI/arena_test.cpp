@@ -12,6 +12,7 @@
 #include "UI/Arena/WndHistoryBest.h"
 #include "UI/PopUp.h"
 #include "core/random.h"
+#include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/Growth.h"
 #include "tests/support/finger.h"
@@ -25,7 +26,7 @@ ON_LOAD(addWindows({{"WndArenaMain", WndArenaMain::onOpenWnd},
                     {"WndArena", WndArena::onOpenWndArena},
                     {"WndBattleRecord", WndBattleRecord::onOpenWndBattleRecord},
                     {"WndRankingList", WndRankingList::onOpenWndRankingList},
-                    {"WndHistoryBest", [] { WndHistoryBest::open(120, 97, 46); }},
+                    {"WndHistoryBest", [] { WndHistoryBest::open()->setDataInfoWnd(120, 97, 46); }},
                     {"WndArenaCrossServers", WndArenaCrossServers::onOpenWnd},
                     {"WndArenaCrossServersRanking", WndArenaCrossServersRanking::onOpenWnd},
                     {"WndArenaCrossServersWinningAward", WndArenaCrossServersWinningAward::onOpenWnd}});)
@@ -152,6 +153,38 @@ TEST(Arena, ShortListsLeaveNoOldCards) {
   EXPECT_EQ(player.textOf("conCompetitorTwo_WndArena"), "");
 }
 
+TEST(Arena, TheCloseButtonFliesOutAndATapOutsideClosesAtOnce) {
+  Gladiator player;
+  player.openArena();
+  WndArena::instance()->onClickOut();
+  EXPECT_FALSE(WndArena::isExist());
+  player.run(1);
+  player.openArena();
+  WndArena::instance()->root().getChildElement("conCloseBtn")->tap();
+  EXPECT_TRUE(WndArena::isExist());
+  player.run(0.5);
+  EXPECT_FALSE(WndArena::isExist());
+}
+
+TEST(Arena, HonorAndFeatsBuyTheGoodsOfTheirShops) {
+  Gladiator player;
+  const auto buyFirstGoods = [&](const char* shopButton, const char* currency, int item) {
+    const int owned = Bag::countOf(player.role(), item);
+    player.role().set(currency, 310);
+    player.tap(shopButton);
+    player.tap("btnBuy_CellShopGoods");
+    player.agree();
+    EXPECT_EQ(player.has(currency), 10);
+    EXPECT_EQ(Bag::countOf(player.role(), item), owned + 1);
+    EXPECT_NE(player.textOf("txtBalance_WndAllShop").find("：10 "), std::string::npos);
+    player.closeWindows();
+  };
+  player.openArena();
+  buyFirstGoods("btnExchangeRewards_WndArena", "nHonor", 8013);
+  player.openCrossArena();
+  buyFirstGoods("btnShop_WndArenaCrossServers", "nFeats", 8014);
+}
+
 class EqualRival : public testing::TestWithParam<int> {};
 
 TEST_P(EqualRival, GivesAndTakesRealDamage) {
@@ -256,6 +289,24 @@ TEST(CrossArena, AReplyWithoutDataKeepsOpponentsPointsAndRank) {
   EXPECT_EQ(player.textOf("txtName_CellArenaCrossServersRodeoPlayer"), first);
   EXPECT_EQ(player.cross("txtIntegral"), 0);
   EXPECT_EQ(player.cross("txtVictory"), 4);
+}
+
+TEST(CrossArena, AChallengeAnsweredAfterTheWindowHasClosedStartsNoFight) {
+  Gladiator player;
+  player.openCrossArena();
+  WndArenaCrossServers::instance()->root().getChildElement(crossChallenge)->tap();
+  WndArenaCrossServers::dealOutSide(OutSide::close);
+  player.run(3);
+  EXPECT_EQ(player.server.received(ARENA_BeginChallenge).size(), 1u);
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneTown"));
+}
+
+TEST(CrossArena, WithoutPacksTheStreakLinesAreDrawnAllTheSame) {
+  Gladiator player;
+  player.openCrossArena();
+  player.server.setReply(ARENA_GetStraightPackListOk, table({{"vnPackId", list()}, {"sTipMessages", "无"}}));
+  player.tap("btnGiftBag_WndArenaCrossServers");
+  EXPECT_EQ(player.textOf("ttfStreakTip_WndArenaCrossServersWinningAward"), "无");
 }
 
 TEST(CrossArena, ARankGetsItsFirstBandAndOneWithoutABandIsLeftOut) {

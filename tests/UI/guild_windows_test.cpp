@@ -140,6 +140,8 @@ TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {
   player.tap("checkInformation_WndConsortia");
   player.tap("btnBoss_WndConsortia");
   player.picture("guild_bosses");
+  EXPECT_EQ(player.textOf("txtDamage_CellConsortiaBoss").find("第"), std::string::npos)
+      << "no place without damage";
   player.tap("btnSummon_CellConsortiaBoss");
   player.agree();
   const double full =

@@ -1,6 +1,8 @@
 // The practice server's guilds, their bosses, the war and the star battle.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"
 #include "server/Bag.h"
@@ -142,14 +144,32 @@ TEST_F(Guild, MembersWhoFightAtOnceShareTheBossesLifeButNotTheNextOnes) {
   const double full = anna.beginBoss()["nHp"].number();
   bert.beginBoss();
   EXPECT_EQ(anna.submit(during, 1000)["nBossStatus"], goesOn);
-  const int gold = anna.gold();
   EXPECT_EQ(bert.submit(during, full)["nHurt"], full - 1000);
-  EXPECT_EQ(anna.gold(), gold + 2000) << "all who wounded him get the reward for the kill";
+  for (Member* member : {&anna, &bert}) {
+    const int gold = member->gold();
+    member->ask(MAIL_ReceiveMailItem, {{"vnMailId", member->ask(MAIL_GetMailList)["vnMailId"]}});
+    EXPECT_EQ(member->gold(), gold + 2000) << "all who wounded him are mailed the reward for the kill";
+  }
   bert.ask(CONSORTIA_CallConsortiaBoss, {{"nConsortiaBossId", 1}});
   const Value late = anna.submit(during, 500);
   EXPECT_EQ(late["nBossStatus"], settled);
   EXPECT_EQ(late["nHurt"], 1000);
   EXPECT_EQ(bert.beginBoss()["nRemainderHp"], full);
+}
+
+TEST_F(Guild, EachMemberMeetsTheBossAtHisOwnLevelWithTheSameShareOfLife) {
+  Member anna(server, "anna"), bert(server, "bert");
+  bert.role().set("nPlayerLevel", 20);
+  const Value high = anna.beginBoss();
+  anna.submit(atEnd, std::floor(high["nHp"].number() * 0.6));
+  const Value low = bert.beginBoss();
+  EXPECT_LT(low["nAttack"].number(), high["nAttack"].number());
+  EXPECT_LT(low["nHp"].number(), high["nHp"].number());
+  EXPECT_NEAR(low["nRemainderHp"].number(), low["nHp"].number() * 0.4, 2);
+  bert.submit(atEnd, low["nRemainderHp"].number());
+  const Value after = anna.ask(CONSORTIA_GetConsortiaBossList);
+  EXPECT_EQ(after["vnRemainderHp"][1], 0);
+  EXPECT_EQ(after["vnHurtRank"][1], 1);
 }
 
 TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {

@@ -7,6 +7,7 @@
 #include "server/Mail.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
+#include "tests/support/guest.h"
 #include "tests/support/peer.h"
 
 namespace {
@@ -63,6 +64,15 @@ TEST_F(SocialServer, WhatMayNotBeSaidReachesNobody) {
   EXPECT_EQ(anna.takeLines() + bert.takeLines(), "");
 }
 
+TEST_F(SocialServer, BytesThatAreNoTextAreRefused) {
+  Guest dora(server, "dora", 20);  // no codec stands between her and the server
+  for (const char* text : {"a\xff", "\xe4\xb8", "\xc0\xbc", "\xed\xa0\x80"})
+    EXPECT_EQ(dora.refusalOf(CHAT_SendMessage,
+                             {{"nChannel", int(World)}, {"sMessage", text}, {"nMessageType", int(Text)}}),
+              "消息无法发送");
+  EXPECT_EQ(bert.takeLines(), "");
+}
+
 TEST_F(SocialServer, AFloodIsStoppedUntilTimeHasPassed) {
   for (int i = 0; i < 30; ++i) anna.say(World, "x");
   EXPECT_EQ(bert.take(CHAT_ReceiveMessage).size(), 5u);
@@ -110,6 +120,23 @@ TEST_F(SocialServer, OnlyFriendsWhoAreOnlineCanBeWhisperedTo) {
   EXPECT_EQ(toJson(anna.take(CHAT_GetOnlineFriendListOk).at(0)->get("vsPlayerName")), R"(["bert","铁狼"])");
   anna.ask(FRIEND_GetFriendList);
   EXPECT_EQ(toJson(anna.take(FRIEND_GetFriendListOk).at(0)->get("vnOffTime")), "[0,-1,-1]");
+}
+
+TEST_F(SocialServer, AFriendIsAwaySinceHeWasLastSeen) {
+  constexpr int hour = 60 * 60;
+  ASSERT_EQ(befriend(anna, {bert.role["nPlayerId"]}), "");
+  Clock::shiftDate(5 * hour);
+  beat(bert);
+  server.visitorOf(bert.role)->role = nullptr;
+  Clock::shiftDate(2 * hour);
+  anna.ask(FRIEND_GetFriendList);
+  EXPECT_EQ(anna.take(FRIEND_GetFriendListOk).at(0)->get("vnOffTime")[1].integer() / hour, 2);
+}
+
+TEST_F(SocialServer, NobodyGetsMoreThanAHundredFriends) {
+  for (int id = 1; id <= 100; ++id) Roles::part(anna.role, "friends").set(std::to_string(-id), true);
+  EXPECT_EQ(befriend(anna, {passerBy}), "好友已满");
+  EXPECT_EQ(befriend(bert, {anna.role["nPlayerId"]}), "对方的好友已满");
 }
 
 Mail::Letter gold(int count) { return {"a", "b", "c", list({table({{"id", 1003}, {"count", count}})})}; }

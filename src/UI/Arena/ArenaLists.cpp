@@ -34,27 +34,35 @@ void WndBattleRecord::parse_ARENA_GetBattleRecordOk(const Table& reply) {
   const Ref<Table> fights =
       ServerRows::fromLists(reply, {"vnResultType", "vnQualifying", "vnBattleTime", "vnPlayerId",
                                     "vnPlayerSex", "vsPlayerName", "vnPlayerLevel"});
-  showRows(*this, "tabSelectList", *fights, newCell<CellBattleRecord>);
+  auto& rows = child<HXUITableContainer>("tabSelectList");
+  rows.cleanTable();
+  for (int tag = 0; const Value& fight : fights->items()) {
+    auto [element, row] = CellBattleRecord::createElement();
+    element->setTag(tag++);
+    row->updatePlayerBattleRecordUI(fight);
+    rows.setCellElement(element);
+  }
   show("txtEmpty", fights->length() == 0);
 }
 
-void CellBattleRecord::updateUICell() {
-  const bool isLoss = m_tDataIn["m_nResultType"] == 1;
-  const int ranksMoved = m_tDataIn["m_nQualifying"].integerOr(0);
+void CellBattleRecord::updatePlayerBattleRecordUI(const Value& fight) {
+  m_tPlayerInfo = fight;
+  const bool isLoss = m_tPlayerInfo["m_nResultType"] == 1;
+  const int ranksMoved = m_tPlayerInfo["m_nQualifying"].integerOr(0);
   show("conWin", !isLoss);
   show("conLose", isLoss);
-  ArenaView::showHead(*this, "imgHeadPortrait", m_tDataIn["m_nPlayerSex"]);
+  ArenaView::showHead(*this, "imgHeadPortrait", m_tPlayerInfo["m_nPlayerSex"]);
   show("conUp", ranksMoved != 0);
   child<HXUIImage>("imgQualifying").setFile(isLoss ? "icon/ico_arrow_3.png" : "icon/ico_arrow_2.png");
   setText("ttfUpValue", ranksMoved == 0 ? "" : std::to_string(ranksMoved));
   child("ttfUpValue").setColor(isLoss ? Color{255, 0, 0} : Color{0, 255, 0});
-  setText("labelLevel", m_tDataIn["m_nPlayerLevel"]);
-  setText("ttfName", m_tDataIn["m_sPlayerName"]);
-  setText("ttfChallengerTime", Util::chgTimeFormatReckon(m_tDataIn["m_nBattleTime"].numberOr(0)).ago);
+  setText("labelLevel", m_tPlayerInfo["m_nPlayerLevel"]);
+  setText("ttfName", m_tPlayerInfo["m_sPlayerName"]);
+  setText("ttfChallengerTime", Util::chgTimeFormatReckon(m_tPlayerInfo["m_nBattleTime"].numberOr(0)).ago);
 }
 
 void CellBattleRecord::onCheakPlayerInfo() {
-  WndPlayerInformation::openOtherPlayInfoWnd(m_tDataIn["m_nPlayerId"].integerOr(0), nil, false, nil);
+  WndPlayerInformation::openOtherPlayInfoWnd(m_tPlayerInfo["m_nPlayerId"].integerOr(0), nil, false, nil);
 }
 
 // ---- the top list
@@ -70,10 +78,16 @@ void WndRankingList::onOpen() {
 
 void WndRankingList::parse_ARENA_GetArenaTopListOk(const Table& reply) {
   m_sPlayerTopRemark = reply["sPlayerTopRemark"];
-  addRowsOneByOne("tabSelectList",
-                  ServerRows::fromLists(reply, {"vnRank", "vnPlayerIds", "vnPlayerSexs", "vnPlayerLevels",
-                                                "vsPlayerNames", "vnPlayerCombats", "vbIsRobot"}),
-                  newCell<CellRankingList>, 0.06);
+  const Ref<Table> players =
+      ServerRows::fromLists(reply, {"vnRank", "vnPlayerIds", "vnPlayerSexs", "vnPlayerLevels",
+                                    "vsPlayerNames", "vnPlayerCombats", "vbIsRobot"});
+  child<HXUITableContainer>("tabSelectList").cleanTable();
+  oneByOne("tabSelectList", players->length(), 0.06, [this, players](int place) {
+    auto [element, row] = CellRankingList::createElement();
+    element->setTag(place);
+    row->updateRankingPalyerUI(players->get(place + 1));
+    child<HXUITableContainer>("tabSelectList").setCellElement(element);
+  });
   if (const Table* known = GlobalData.m_tExplainText->get(rewardRulesPage).tableOrNull())
     return showRewardInfo(known->get("m_tContent").table());
   // The reply doesn't say which page it brings, so it is listened to only now.
@@ -113,17 +127,18 @@ void WndRankingList::close() {
   remove();
 }
 
-void CellRankingList::updateUICell() {
+void CellRankingList::updateRankingPalyerUI(const Value& player) {
+  m_tPlayerInfo = player;
   setText("ttfTxt_CombatName", LangMgr::get("TEXT_CELLRANKINGLIST_COMBAT_NAME"));
-  ArenaView::showHead(*this, "imgHeadPortrait", m_tDataIn["m_nPlayerSexs"]);
-  setText("labelLevel", m_tDataIn["m_nPlayerLevels"]);
-  setText("ttfName", m_tDataIn["m_sPlayerNames"]);
-  setText("labelCombat", m_tDataIn["m_nPlayerCombats"]);
-  setText("labelRank", m_tDataIn["m_nRank"]);
+  ArenaView::showHead(*this, "imgHeadPortrait", m_tPlayerInfo["m_nPlayerSexs"]);
+  setText("labelLevel", m_tPlayerInfo["m_nPlayerLevels"]);
+  setText("ttfName", m_tPlayerInfo["m_sPlayerNames"]);
+  setText("labelCombat", m_tPlayerInfo["m_nPlayerCombats"]);
+  setText("labelRank", m_tPlayerInfo["m_nRank"]);
   show("labelRank", !ArenaView::showMedal(*this, root().getTag() + 1));
 }
 
 void CellRankingList::onCheakPlayerInfo() {
-  WndPlayerInformation::openOtherPlayInfoWnd(m_tDataIn["m_nPlayerIds"].integerOr(0), nil,
-                                             m_tDataIn["m_bIsRobot"].truthy(), nil);
+  WndPlayerInformation::openOtherPlayInfoWnd(m_tPlayerInfo["m_nPlayerIds"].integerOr(0), nil,
+                                             m_tPlayerInfo["m_bIsRobot"].truthy(), nil);
 }

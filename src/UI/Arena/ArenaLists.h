@@ -1,7 +1,7 @@
 // The arena's two lists: the player's last fights, and the top of the ladder.
 #pragma once
 
-#include "UI/ListWindow.h"
+#include "UI/Window.h"
 
 class WndBattleRecord : public Window {
   UI_WINDOW(WndBattleRecord, Window)
@@ -15,15 +15,16 @@ class WndBattleRecord : public Window {
   void parse_ARENA_GetBattleRecordOk(const Table& reply);
 };
 
-class CellBattleRecord : public Cell {
-  UI_VIEW(CellBattleRecord, Cell)
+class CellBattleRecord : public View {
+  UI_VIEW(CellBattleRecord, View)
 
  public:
-  void updateUICell() override;
+  void updatePlayerBattleRecordUI(const Value& fight);
 
  private:
-  void onOpen() override {}
   void onCheakPlayerInfo();
+
+  Value m_tPlayerInfo;
 };
 
 /// Stands in place of the hidden arena window: back shows that again, close takes it along.
@@ -47,14 +48,15 @@ class WndRankingList : public Window {
   Value m_sPlayerTopRemark = "";
 };
 
-class CellRankingList : public Cell {
-  UI_VIEW(CellRankingList, Cell)
+class CellRankingList : public View {
+  UI_VIEW(CellRankingList, View)
 
  public:
   /// The root's tag is the row's place, from 0.
-  void updateUICell() override;
+  void updateRankingPalyerUI(const Value& player);
 
  private:
-  void onOpen() override {}
   void onCheakPlayerInfo();
+
+  Value m_tPlayerInfo;
 };

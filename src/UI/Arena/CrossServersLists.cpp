@@ -53,11 +53,11 @@ Ref<Table> rewardOf(const Table& reply, int rank) {
 
 /// Puts the icon of a reward at its place in a row of them. A tap tells more.
 void addRewardIcon(HXUIElement& holder, const Table& items, int place) {
-  constexpr double scale = 0.8, pitch = 70;
+  constexpr double scale = 0.8, pitch = 0.41;  // of the holder's width
   const Value item = Record::create("ItemBase", Ref(&items[place + 1].table()));
   auto [element, icon] = CellEquipment::createElement();
   holder.addChild(element);
-  element->setPosition({pitch * place, 0});
+  element->setPosition({pitch * place * holder.getContentSize().w, 0});
   icon->setWndData(scale, item, GlobalDefine::ItemWndType::PACKGOODS, callback<&WndPopupBox::showOther>(),
                    item);
 }
@@ -125,11 +125,19 @@ void CellTabConArenaCrossServersRanking::updateUICell() {
   setText("ttfServName", record().get("ServName"));
   setText("ttfConbatValue", record().get("Combat"));
   setText("ttfPlayerName", record().get("PlayerName"));
-  if (record().get("PlayerId") == ThePlayer::id()) child("ttfPlayerName").setColor({0, 255, 0});
+  if (record().get("PlayerName") == playerRecord("PlayerInfoBase").get("PlayerName"))
+    child("ttfPlayerName").setColor({0, 255, 0});
   ArenaView::showHead(*this, "imgIcon", record().get("PlayerSex"));
-  if (const Ref<Table> items = record().get("AwardItemList").tableOrNull())
-    oneByOne("conReward", items->length(), 0.15,
-             [this, items](int place) { addRewardIcon(child("conReward"), *items, place); });
+  if (const Ref<Table> items = record().get("AwardItemList").tableOrNull()) showRewards(items);
+}
+
+/// The more icons there are, the further left they begin.
+void CellTabConArenaCrossServersRanking::showRewards(const Ref<Table>& items) {
+  constexpr double holderX[] = {0.96, 0.915, 0.849535, 0.83};
+  const int count = items->length();
+  child("conReward").setRelativePosition({holderX[std::clamp<int>(count, 1, std::size(holderX)) - 1], 0.5});
+  oneByOne("conReward", count, 0.15,
+           [this, items](int place) { addRewardIcon(child("conReward"), *items, place); });
 }
 
 void CellTabConArenaCrossServersRanking::onCheakPlayerInfo() {

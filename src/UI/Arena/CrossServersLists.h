@@ -28,6 +28,7 @@ class CellTabConArenaCrossServersRanking : public Cell {
   void updateUICell() override;
 
  private:
+  void showRewards(const Ref<Table>& items);
   void onCheakPlayerInfo();
 };
 

@@ -38,6 +38,13 @@ Record* standing() { return findPlayerRecord("PlayerArena"); }
 const Value& challengeDeadline() { return GlobalData.m_tCountDown->get("nChallengeCoolDown"); }
 double secondsUntil(const Value& time) { return time.numberOr(0) - double(Clock::seconds()); }
 bool isCoolingDown() { return secondsUntil(challengeDeadline()) > 0; }
+bool canFightNow() { return GlobalData.m_tIsNew->get("bNewArena").truthy(); }
+
+/// The sound is heard whether the window is open or not.
+void closeArena() {
+  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);
+  WndArena::dealOutSide(OutSide::close);
+}
 
 void offer(int shopItem) {
   VipProcess::doBuyWnd(shopItem, 0, callback<&WndArena::_callbackChanllengeDoBuy>());
@@ -65,8 +72,8 @@ Value rewardText(const Table& reply) {
 
 // ---- opening and closing
 
-SCP_METHODS(WndArena, _scheduleTime, onChangeRodeo, onChallengeCd, onAddChanllengeCount, onBattleRecord,
-            onRankingList, onExchange, onCheakPlayerInfo)
+SCP_METHODS(WndArena, _scheduleTime, onCloseWindow, onChangeRodeo, onChallengeCd, onAddChanllengeCount,
+            onBattleRecord, onRankingList, onExchange, onCheakPlayerInfo)
 
 WndArena::WndArena()
     : Window({.cover = Cover::Sprites,
@@ -77,7 +84,7 @@ WndArena::WndArena()
               .flyOut = Fly{{1, 0.5}}}) {}
 
 void WndArena::onOpenWndArena() {
-  dealOutSide(OutSide::close);
+  closeArena();
   open();
 }
 
@@ -85,7 +92,7 @@ void WndArena::onDelayOpenWndArena() {
   GlobalFuncOrder::reopenAfterBattle({popupOf("WndArena.onOpenWndArena"), waitForWindow("WndAllShop")});
 }
 
-void WndArena::onShowWnd() { dealOutSide(OutSide::showForce); }
+void WndArena::onShowWnd() { isExist() ? dealOutSide(OutSide::show) : onOpenWndArena(); }
 
 void WndArena::onOpen() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::OPEN_ARENA, false);
@@ -99,6 +106,8 @@ void WndArena::onOpen() {
 }
 
 void WndArena::onEntered() { root().enableSchedule("_scheduleTime", 0.1); }
+
+void WndArena::onClose() { closeArena(); }
 
 void WndArena::onBack() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_BACK, false);
@@ -147,8 +156,7 @@ void WndArena::_callbackChanllengeDoBuy(int nShopItemType, int nShopItemNum) {
   WndArena* window = instance();
   if (!window) return;
   window->showChallengeWait(isCoolingDown());
-  for (const Weak<CellCompetitor>& card : window->m_cards)
-    if (card && card->m_root) card->updateHalo();
+  window->setCompetitorChallengeBtnHalo(canFightNow());
 }
 
 // ---- drawing
@@ -189,10 +197,9 @@ void WndArena::updateCompetitorsUI(const Ref<Table>& opponents) {
   const int count = opponents ? std::min(opponents->length(), int(std::size(slots))) : 0;
   for (const char* slot : slots) child(slot).removeAllChildrenWithCleanup();
   oneByOne("conCompetitors", count, 0.15, [=, this](int place) {
-    auto [element, card] = CellCompetitor::createElement(place + 1);
-    card->setDataInfoCell(this, opponents->get(place + 1));
+    auto [element, card] = CellCompetitor::createElement();
     child(slots[place]).addChild(element);
-    card->updateUICell();
+    card->updateCompetitorUI(*this, opponents->get(place + 1), place + 1);
     m_cards[place] = card.get();
     if (place + 1 == count) CellTeach::nextTeach();
   });
@@ -214,6 +221,11 @@ void WndArena::updateCoolDowns(const Record* arena) {
 void WndArena::showChallengeWait(bool waits) {
   show("btnChangeChallenge", !waits);
   show("btnBuyChallenge", waits);
+}
+
+void WndArena::setCompetitorChallengeBtnHalo(bool shows) {
+  for (const Weak<CellCompetitor>& card : m_cards)
+    if (card && card->m_root) card->show("ani_btnChallenge", shows);
 }
 
 // ---- buttons
@@ -246,7 +258,7 @@ void WndArena::onExchange() {
   WndAllShop::onOpenWnd(GlobalDefine::ShopType::HONORSHOPS);
   if (!GlobalData.m_tTeach.m_bTeach) return;
   GlobalFuncOrder::stopRecordQuick();
-  remove();
+  onClose();
 }
 
 void WndArena::onCheakPlayerInfo() {
@@ -257,8 +269,10 @@ void WndArena::onCheakPlayerInfo() {
 
 SCP_METHODS(CellCompetitor, onChallenge, onCheckCompetitor)
 
-void CellCompetitor::updateUICell() {
-  updateHalo();
+void CellCompetitor::updateCompetitorUI(View& parent, const Value& opponent, int location) {
+  setDataInfoCell(&parent, opponent);
+  m_nLocation = location;
+  show("ani_btnChallenge", canFightNow());
   ArenaView::showOpponent(child("conShowCompetitor"), record());
   setText("labelLevel", record().get("RodeoLevel"));
   setText("ttfName", record().get("RodeoName"));
@@ -270,10 +284,6 @@ void CellCompetitor::updateUICell() {
   setText("freeTextHonor", run("255,255,255", "战胜可得") +
                                run("255,255,0", std::to_string(record().get("HonorNum").integerOr(0))) +
                                run("255,255,255", "荣誉"));
-}
-
-void CellCompetitor::updateHalo() {
-  show("ani_btnChallenge", GlobalData.m_tIsNew->get("bNewArena").truthy());
 }
 
 void CellCompetitor::onChallenge() {

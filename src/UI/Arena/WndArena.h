@@ -10,17 +10,14 @@ class CellCompetitor : public Cell {
   UI_VIEW(CellCompetitor, Cell)
 
  public:
-  /// The card's slot, from 1.
-  explicit CellCompetitor(int location) : m_nLocation(location) {}
-  void updateUICell() override;
-  /// The halo of the challenge button shows while a fight can begin at once.
-  void updateHalo();
+  /// Draws the opponent on the card of that slot, from 1.
+  void updateCompetitorUI(View& parent, const Value& opponent, int location);
 
  private:
   void onChallenge();
   void onCheckCompetitor();
 
-  int m_nLocation;
+  int m_nLocation = 0;
 };
 
 class WndArena : public Window {
@@ -38,6 +35,8 @@ class WndArena : public Window {
   static Value getTeachPos() { return getPosition("btnExchangeRewards"); }
   static Value getChallengePos();
 
+  /// Leaves at once; only the close button lets the window fly out.
+  void onClose() override;
   void onBack() override;
   void onInfo() override;
 
@@ -53,7 +52,9 @@ class WndArena : public Window {
   void showVipText(std::string_view label, int privilege);
   void updateCoolDowns(const Record* arena);
   void showChallengeWait(bool waits);
+  void setCompetitorChallengeBtnHalo(bool shows);
 
+  void onCloseWindow() { Window::onClose(); }
   void onChangeRodeo();
   void onChallengeCd();
   void onAddChanllengeCount();

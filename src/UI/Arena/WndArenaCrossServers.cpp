@@ -7,6 +7,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "UI/Arena/ArenaView.h"
 #include "UI/Arena/CrossServersLists.h"
@@ -144,6 +145,11 @@ void CellArenaCrossServersRodeoPlayer::updateUICell() {
   show("conYitiaozhan", isBeaten);
 }
 
+/// A challenge that is answered after its card has left starts no fight.
+void CellArenaCrossServersRodeoPlayer::onClosed() {
+  if (m_hasChallenged) ProtocolProcessorCommon::unregOne(ARENA_BeginChallengeOk);
+}
+
 void CellArenaCrossServersRodeoPlayer::onClickRodeoPyaler() { ArenaView::openInformation(record()); }
 
 void CellArenaCrossServersRodeoPlayer::onClickTiaozhan() {
@@ -152,5 +158,6 @@ void CellArenaCrossServersRodeoPlayer::onClickTiaozhan() {
   DuelEntry::Challenge challenge = ArenaView::challengeOf(record());
   challenge.bought = callback<&WndArenaCrossServers::buyOkCallBack>();
   challenge.entering = callback<&WndArenaCrossServers::onDelayOpenWnd>();
+  m_hasChallenged = true;
   DuelEntry::requestCrossArena(challenge, root().getTag());
 }

@@ -9,12 +9,14 @@ class WndHistoryBest : public Window {
  public:
   /// Queues it for the return to town, ahead of the arena window. Gets the reply that settled the fight.
   static void onDelayOpenWndHistoryRanking(const Table& reply);
+  /// Opens it at once, with the same reply.
+  static void onOpenWndOther(const Table& reply);
+
+  WndHistoryBest();
   /// The best rank is the one before this fight; 0 or less: there was none.
-  WndHistoryBest(int bestRank, int rank, int diamonds);
+  void setDataInfoWnd(int bestRank, int rank, int diamonds);
 
  private:
   void onOpen() override;
   void onSure();
-
-  int m_nHistoryRanking, m_nCurrRanking, m_nRewardCount;
 };

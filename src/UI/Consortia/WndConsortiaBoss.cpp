@@ -61,7 +61,9 @@ void CellConsortiaBoss::updateUICell() {
             numberIn(boss.get("RemainderHp")), numberIn(boss.get("TotalHp")), boss.get("FleeTime").number()});
   setText("txtRewards",
           LangMgr::format("GUILD_BOSS_REWARDS", boss.get("AttackReward"), boss.get("KillReward")));
-  setText("txtDamage", state == OwnGuild::BossType::NotSummoned ? nil : boss.get("CumulativeDamage"));
+  const Value& damage = boss.get("CumulativeDamage");
+  const bool hasWounded = damage != Value(LangMgr::format("TEXT_CONSORTIA_BOSSHURT", "0", 0));
+  setText("txtDamage", hasWounded ? damage : nil);
   show("btnFight", state == OwnGuild::BossType::Fighting);
   show("btnSummon", state != OwnGuild::BossType::Fighting);
 }
