@@ -67,9 +67,11 @@ void watchWindow() {
 }
 
 /// Lets the scene come to rest, with the window over it that was asked for.
-void arrange(Pace& pace, const std::string& opener) {
+void arrange(Pace& pace, const Options& options) {
+  const std::string& opener = options.opener;
   constexpr int framesToRest = 90;
-  PopUp::unattended = !opener.empty();  // the scene's own pop-ups would lie over the window
+  PopUp::unattended =
+      !opener.empty() || options.until == "town";  // pop-ups would lie over what was asked for
   for (int i = 0; i < framesToRest; ++i) pace.playFrame();
   if (opener.empty()) return;
   PopUp::unattended = false;
@@ -101,7 +103,7 @@ int play(const Options& options) {
     if (watched && autopilot.hasEnteredMode()) PopUp::unattended = false;  // the player takes over
   }
   if (!options.screenshot.empty()) {
-    if (arrived && !autopilot.isFleeting()) arrange(*pace, options.opener);
+    if (arrived && !autopilot.isFleeting()) arrange(*pace, options);
     if (!Screen::screenshot(options.screenshot)) {
       std::fprintf(stderr, "%s could not be written\n", options.screenshot.c_str());
       return 1;

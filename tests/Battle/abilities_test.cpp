@@ -86,7 +86,7 @@ TEST_F(Abilities, EachRowNamesAClassAndWhatItLeavesGoesByItself) {
   EXPECT_EQ(all<GameSprite>().size(), 2u);
   for (const auto& shown : world().map.getObjLayer().getChildren())
     if (shown->getVisible() &&
-        shown->getZOrder() != GameMap::Z_ORDER_HIT_EFFECT) {  // the layer of the numbers
+        shown->getZOrder() != GameMap::Z_ORDER_HIT_EFFECT + 1) {  // the layer of the numbers
       EXPECT_TRUE(shown == soldier.m_element || shown == caster.m_element);
     }
 }
