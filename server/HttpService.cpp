@@ -16,10 +16,39 @@ struct Waiting {
   HttpService::Request request;
   std::promise<Text> reply;
 };
+
+/// Reads each request's head itself, up to a limit: the library would take a line of any length.
+class BoundedServer : public httplib::Server {
+  bool process_and_close_socket(socket_t socket) override {
+    const std::string head = readHead(socket);
+    httplib::detail::BufferStream stream;  // the reply is written behind the request
+    stream.write(head.data(), head.size());
+    bool isClosed = false;
+    const bool isAnswered = !head.empty() && process_request(stream, true, isClosed, nullptr);
+    const std::string_view reply = std::string_view(stream.get_buffer()).substr(head.size());
+    send(socket, reply.data(), reply.size(), MSG_NOSIGNAL);
+    shutdown(socket, SHUT_RDWR);
+    close(socket);
+    return isAnswered;
+  }
+
+  /// Empty when it is too long or doesn't end.
+  static std::string readHead(socket_t socket) {
+    constexpr size_t longest = 32768;
+    std::string head(longest, 0);
+    for (size_t size = 0; size < longest;) {
+      const ssize_t count = recv(socket, head.data() + size, longest - size, 0);
+      if (count <= 0) break;
+      size += count;
+      if (const size_t end = head.find("\r\n\r\n"); end != head.npos) return head.substr(0, end + 4);
+    }
+    return {};
+  }
+};
 }  // namespace
 
 struct HttpService::Threads {
-  httplib::Server server;
+  BoundedServer server;
   std::thread listening;
   std::mutex lock;
   std::vector<Waiting> waiting;
@@ -64,7 +93,6 @@ HttpService::HttpService(int port, Answer answer)
   httplib::Server& server = threads_->server;
   // A connection holds a thread for as long as it dawdles.
   server.new_task_queue = [] { return new httplib::ThreadPool(32); };
-  server.set_keep_alive_timeout(2);
   server.set_read_timeout(2);
   // Before any body is read: no request has one.
   server.set_pre_routing_handler([](const httplib::Request& asked, httplib::Response& reply) {
@@ -72,7 +100,6 @@ HttpService::HttpService(int port, Answer answer)
     reply.status = 405;
     return httplib::Server::HandlerResponse::Handled;
   });
-  server.set_keep_alive_max_count(1);
   // Two servers must not share a port, as the library's own options would let them.
   server.set_socket_options([](socket_t socket) {
     int on = 1;

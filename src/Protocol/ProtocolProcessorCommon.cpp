@@ -26,9 +26,13 @@ namespace {
 
 namespace Define = ProtocolDefine;
 
+/// Of a boss's damage only the submission at the end matters: it tells the whole.
+bool isLastSubmission(const Table& fields) { return fields["nSubmitType"] == 2; }
+
 /// Requests that must not get lost with the connection, and the reply that each waits for.
 struct Important {
   MessageId request, reply;
+  bool (*onlyIf)(const Table& fields) = nullptr;
 };
 constexpr Important important[] = {
     {Define::POINTS_GetPointsInfo, Define::POINTS_GetPointsInfoOk},
@@ -55,6 +59,7 @@ constexpr Important important[] = {
     {Define::TREASURE_PlunderStarOver, Define::TREASURE_PlunderStarOverOk},
     {Define::WARBOSS_FinishWarBossSub, Define::WARBOSS_FinishWarBossSubOk},
     {Define::WARBOSS_FightHoldOver, Define::WARBOSS_FightHoldOverOk},
+    {Define::DEVIL_SubmitDevilHurt, Define::DEVIL_SubmitDevilHurtOk, isLastSubmission},
 };
 
 /// Server messages that nobody waits for behind the loading tip; so are all of the map and chat groups.
@@ -117,7 +122,7 @@ bool mayGoOut(MessageId message) {
 void remember(const Request& request) {
   auto isIt = [&](const Important& entry) { return entry.request == request.message; };
   auto entry = std::find_if(std::begin(important), std::end(important), isIt);
-  if (entry == std::end(important)) return;
+  if (entry == std::end(important) || (entry->onlyIf && !entry->onlyIf(*request.fields))) return;
   auto& awaited = ProtocolProcessorCommon::m_tSpecialDealWaitBack;
   std::erase_if(awaited, [&](const auto& old) { return old.reply == entry->reply; });
   awaited.push_back({entry->reply, request});

@@ -3,6 +3,7 @@
 
 #include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
@@ -12,6 +13,9 @@
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/MapProcess.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Protocol/Task/TaskProcess.h"
 #include "core/registry.h"
 
@@ -22,19 +26,19 @@ enum FollowUp { nothing, taskFailed, openPack, buyStamina, backToTown };
 
 void onConfirmed(int followUp) {
   if (followUp == openPack) Modules::tell("WndPlayerInformation:openPackWnd");
-  if (followUp == buyStamina) Modules::tell("VipProcess:doBuyWnd", 0);
+  if (followUp == buyStamina) VipProcess::doBuyWnd(VipProcess::ShopItem::Stamina);
   if (followUp == backToTown) GlobalFunc::returnCurSceneTown();
 }
 
 /// Guild boss battles show the text themselves.
 bool isGuildBossBattle() {
-  const Value mode = NamedFunctions::find("GameCtrl:getBattleMode")();
+  const int mode = Playing::battleMode();
   return mode == BattleMode::BT_MODE_CONSORTIA || mode == BattleMode::BT_MODE_CONSORTI_WARBOSS;
 }
 
 void showCause(std::string_view cause, int followUp) {
   if (isGuildBossBattle())
-    Modules::tell("GameCtrl:dealErrorProtocol", cause);
+    Playing::controller()->dealErrorProtocol(cause);
   else
     Tips::tellOnTop(cause, callback([followUp] { onConfirmed(followUp); }));
 }
@@ -52,6 +56,8 @@ void parse_ERROR_ProtocolError(const Table& reply) {
   klog("refused", reply["nCode"], cause, refused.main, refused.sub, followUp);
   std::erase_if(ProtocolProcessorCommon::m_tSpecialDealWaitBack,
                 [&](const auto& awaited) { return awaited.request.message == refused; });
+  if (refused == ProtocolDefine::POINTS_GetPointsInfo) MapProcess::processGetPointsInfoRefused();
+  if (refused == ProtocolDefine::POINTS_PassPoints) ProtocolProcessorBattleRelate::noteVictory(nullptr);
   if (!LoginProcess::onRefused(refused, cause) && !cause.empty()) showCause(cause, followUp);
   if (followUp == taskFailed) refreshTasks();
   Modules::tell("CellTeach:closeTeach");

@@ -7,6 +7,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "SDK/juxStatistic.h"
@@ -109,6 +110,7 @@ void startSocket() {
   const std::string address(server["address"].text());
   const int port = server["port"].toNumber().integer();
 
+  if (NetGlobalData.m_bReConnect) GlobalFunc::setPauseAfterConnect(false);
   Tips::showLoading();
   Tips::setLoadingRemark(LangMgr::get("TEXT_LOADINGNOTICE_CREATESOCK"));
   gameSocket().setReceiver(ProtocolProcessorCommon::wantedFormat, ProtocolProcessorCommon::dispatch);

@@ -8,6 +8,7 @@
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Scene/ArmatureManager.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "SDK/BrimlowAppStoreProcess.h"
@@ -144,8 +145,7 @@ void GlobalDataTable::init() {
 std::string GlobalDataTable::getDevice() const { return GlobalFunc::isAndroid() ? "Android" : "iOS"; }
 
 void GlobalFunc::applicationWillResignActive() {
-  Value controller = NamedFunctions::find("SpriteManage:getCurGameCtrl")();
-  if (Object* battleOrTown = controller.objectOrNull()) battleOrTown->call("applicationWillResignActive");
+  if (SceneController* running = Playing::controller()) running->applicationWillResignActive();
 }
 
 void GlobalFunc::applicationInBackGround(bool background) {

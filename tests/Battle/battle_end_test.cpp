@@ -1,7 +1,9 @@
 // Each battle ends once, whatever happens around its end.
 #include <gtest/gtest.h>
 
+#include "Battle/Effects/AttackEffect.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/World/GameMap.h"
 #include "tests/support/world.h"
 
 namespace {
@@ -91,5 +93,27 @@ TEST(Objective, IsReachedOnceAndNotByTheDead) {
     one.happens(statistics);
     EXPECT_EQ(told, one.told) << one.type;
   }
+}
+
+TEST(BattleEnd, ATestersWinFindsEveryRowOfAnItem) {
+  const auto row = table({{"itemId", 5}, {"itemType", 4}, {"itemNum", 3}});
+  TestWorld battle({.battleData = table({{"tLootItemData", list({row, row})}})});
+  battle.controller().settleAtOnce(true);
+  EXPECT_EQ(battle.controller().m_tPickUpItem[5], 6);
+}
+
+TEST(BattleEnd, DamageNumbersFadeAfterATimeOutButNotInAPause) {
+  TestWorld battle;
+  AttackEffect::showJumpStringByBuff(battle.soldier(), 7);
+  const HXUIElement* digit = nullptr;
+  for (const auto& layer : world().map.getObjLayer().getChildren())
+    if (layer->getZOrder() == GameMap::Z_ORDER_HIT_EFFECT + 1) digit = layer->getChildren().at(0).get();
+  ASSERT_TRUE(digit);
+  battle.controller().pause();
+  battle.controller().updateStill(1);
+  EXPECT_TRUE(digit->getVisible());
+  battle.controller().resume();
+  battle.controller().updateStill(1);
+  EXPECT_FALSE(digit->getVisible());
 }
 }  // namespace

@@ -260,4 +260,26 @@ TEST(BulletKinds, EachRowNamesAClassOfBulletsAndAnArmature) {
     EXPECT_TRUE(findArmatureData(row->armature)) << row->armature;
   }
 }
+
+TEST(Bullets, AGrownOneBurstsAtItsOwnSize) {
+  ShootingRange range;
+  range.row.scale = 1;
+  const Ref<Bullet> bullet = range.fire({600, 600}, 0);
+  range.run(1);
+  EXPECT_NEAR(bullet->m_element->getScaleX(), 2, 0.1);
+  ASSERT_TRUE(range.runUntilBurst(bullet));
+  range.frame();
+  EXPECT_EQ(bullet->m_element->getScaleX(), 1);
+}
+
+TEST(Bullets, ASpineStandsUnlessItsRowSaysOtherwise) {
+  constexpr int spine = 10005;
+  ShootingRange range;
+  for (auto [cycleCount, stands] : {std::pair{-1, true}, {1, true}, {0, false}}) {
+    const_cast<BulletRow&>(*BattleUtil::bullet(spine)).cycleCount = cycleCount;
+    const Ref<Bullet> bullet = world().bullets.createBullet(spine, range.shot());
+    bullet->launch({600, 600}, 0);
+    EXPECT_EQ(bullet->m_nState != ST_WALK, stands) << cycleCount;
+  }
+}
 }  // namespace

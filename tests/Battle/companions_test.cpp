@@ -9,6 +9,7 @@
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Skills/BlackHole.h"
 #include "Battle/Skills/RoleSkill.h"
+#include "Battle/World/GameMap.h"
 #include "Global/State/GlobalDefine.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Stages/WndPointDetail.h"
@@ -243,12 +244,14 @@ TEST(Friend, LeavesAfterTenSecondsWhateverStrengthensHim) {
   FriendWorld battle;
   for (int call = 0; call < 2; ++call) {
     RoleFriend& helper = battle.call();
+    if (call == 1) helper.m_nCamp = CAMP_ROLE;
     BuffFactory::createBuff(helper, BUFF_CHANG_ATTACK, {.nBuffTime = 100});
     battle.run(9.8);
     EXPECT_TRUE(helper.canUpdate());
     battle.run(0.6);
     EXPECT_FALSE(battle.controller().m_tRoleFriend);
   }
+  EXPECT_FALSE(world().map.getObjLayer().getChildElement("ani_effect_par035_1")) << "a tombstone";
   EXPECT_TRUE(battle.plain().ends.empty());
 }
 

@@ -145,3 +145,11 @@ TEST_F(Gamepad, TheScriptedBattleWaitsForWhatItAllows) {
   EXPECT_EQ(soldier.take(), Told{"attack"});
   EXPECT_FALSE(pad->isTeachingShot() || battle.controller().m_bPause);
 }
+
+TEST_F(Gamepad, OnlyItsTriggerOverridesManualAim) {
+  GlobalData.m_tPlayerSysSetUp.sShotMode = "MANU";
+  PlayerController::responseOnKey(' ', true);
+  EXPECT_EQ(soldier.shotMode, ShotMode::Manual);
+  pull("R2", 1);
+  EXPECT_EQ(soldier.shotMode, ShotMode::Auto);
+}

@@ -4,11 +4,15 @@
 
 #include <set>
 
+#include "Battle/Effects/Effects.h"
 #include "Battle/Monsters/BlastEnemy.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameMap.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
+#include "platform/device/bridges.h"
+#include "platform/io/files.h"
 
 using namespace BattleUtil;
 
@@ -303,5 +307,45 @@ TEST(Monster, ASpidersBlastReachesAsFarAsItWasTold) {
     EXPECT_EQ(monster.m_nState, ST_DEAD);
     EXPECT_EQ(battle.isSoldierHurt(), hurts) << range;
     EXPECT_EQ(world().statistics.m_nKillMonsterNum, 0);
+  }
+}
+
+TEST(Monsters, OneWithoutPropertiesGoesAndCountsAsGone) {
+  MonsterWorld battle({.enemyNum = 1});
+  auto& row = const_cast<NpcTemplate&>(*BattleUtil::npcTemplate(walker));
+  row.NpcAttribute = 999;
+  battle.spawn<CommonEnemy>(walker, {600, 300});
+  battle.run(3);
+  EXPECT_EQ(battle.plain().ends, std::vector<std::string>{"won"});
+}
+
+TEST(Monsters, OnlyHumanoidMonstersRoar) {
+  MonsterWorld battle;
+  battle.run(1);
+  EXPECT_FALSE(world().sprites.m_bExistHumenEnemy);
+  battle.spawn<CommonEnemy>(walker, {600, 300});
+  battle.run(1);
+  EXPECT_TRUE(world().sprites.m_bExistHumenEnemy);
+}
+
+TEST(Monsters, MinorsSeeNoneBleedToDeath) {
+  HXFileUtil::writeStringToFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>", false);
+  MonsterWorld battle;
+  for (bool isMinor : {true, false}) {
+    GlobalData.m_tSysSetUp->set("bNeedIndulge", isMinor);
+    battle.strike(battle.appeared(walker, {600, 300}));
+    const auto bleeds = [] {
+      return world().map.getObjLayer().getChildElement("CellBattleDeadBleed_ani") != nullptr;
+    };
+    EXPECT_NE(battle.runUntil(bleeds, 3), isMinor);
+  }
+}
+
+TEST(Monsters, VariantsShareTheirTexturePack) {
+  TestWorld battle;
+  for (auto [model, pack] :
+       {std::pair{"ani_ogre_b_2_1", "ani_ogre_b.plist"}, {"ani_ogre7", "ani_ogre7.plist"}}) {
+    Effects::loadMonsterArmature(model);
+    EXPECT_EQ(Bridge::lastCall("HXDataFile", "loadArmatureFile")->args->get(2), pack);
   }
 }

@@ -212,3 +212,28 @@ TEST(Pets, WearTheirNamesInTownAndGoIntoBattle) {
   ASSERT_TRUE(game.backToTown());
   EXPECT_LT(pet()->getDisFromTarget(*world().role), 200 * 200);
 }
+
+TEST(Pets, ThoseCalledAnewGiveTheirSharesOnce) {
+  TestWorld battle;
+  Role& owner = battle.role();
+  const double attack = owner.getPro(PRO_ATT);
+  const auto effects = list({table({{"m_nEffectType", EP_PET_OWNER_ADD_PRO},
+                                    {"m_nEffectValue", 5000},
+                                    {"m_nValueType", 1},
+                                    {"m_nEffectIndex", 1}})});
+  const Ref<Record> pets[] = {Record::create("PetInfo", petInfo(boar, effects))};
+  owner.m_tPetManager.init(pets);
+  owner.changePro(PRO_HP, -10);
+  const auto values = [&] {
+    return std::array{owner.getPro(PRO_ATT), owner.getPro(PRO_HP), owner.getPro(PRO_MAX_HP)};
+  };
+  const auto once = values();
+  ASSERT_GT(once[0], attack);
+  owner.m_tPetManager.init(pets);
+  EXPECT_EQ(values(), once);
+
+  owner.setPro(PRO_HP, 2);
+  owner.m_tPetManager.releasePet();
+  EXPECT_EQ(owner.getPro(PRO_ATT), attack);
+  EXPECT_EQ(owner.getPro(PRO_HP), 1);
+}

@@ -7,6 +7,8 @@
 #include "Battle/Props/Trap.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameMap.h"
+#include "ClientData/Tables/ServerTables.h"
+#include "Protocol/Player/PlayerDress.h"
 #include "tests/support/monsters.h"
 
 namespace {
@@ -215,4 +217,19 @@ TEST(Props, AnEffectIsBuiltOnceAndAMouseNeverLeavesOrSticks) {
   battle.run(60);
   EXPECT_TRUE((Rect{0, 0, 960, 640}.contains(runner.m_position)));
   EXPECT_TRUE(battle.runUntil([&] { return runner.isMoved(); }, 30));
+}
+
+TEST(GunBox, WithoutACountGivesAFullGunInItsBattleLook) {
+  constexpr int box = 262;
+  MonsterWorld battle(
+      {.objects = {placed(box, {600, 300}, table({{"gunId", 3}, {"animation", "ani_ui_gun003"}}))}});
+  EXPECT_EQ(PlayerProcess::getGunAni(3, "ani_ui_gun003"), "ani_gun_gun003");
+  battle.frame();
+  battle.soldier().hit(first(box), 99);
+  battle.run(1);
+  battle.role().setPosition(all(BattleLoot::TEMPLATE).at(0)->m_position);
+  battle.frame();
+  ASSERT_EQ(battle.role().gunInHand()->m_row.id, 3);
+  const Weapon& gun = *battle.role().gunInHand();
+  EXPECT_EQ(gun.m_nCurBulletNum, gun.m_row.ammunitionNum);
 }

@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "Battle/Effects/Effects.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/RoleEludePointManger.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
+#include "ClientData/Tables/ServerTables.h"
 #include "ClientData/Tables/SkillProcess.h"
 #include "core/random.h"
 #include "platform/io/files.h"
@@ -401,4 +403,41 @@ TEST(DodgePoints, LieOnOpenGround) {
                     .soldierAt = {20, 20},
                     .objects = {placed(203, {60, 60}), placed(203, {140, 20})}});
   for (int i = 0; i < 10; ++i) EXPECT_EQ(RoleEludePointManger::getEludePoint(), (Point{140, 20}));
+}
+
+TEST(Role, TheCameraStopsWhenHeFalls) {
+  TestWorld battle({.soldierAt = {900, 600}});
+  const auto seen = [] {
+    return Effects::convert(world().map.getObjLayer(), {}, world().map.getMapContainer());
+  };
+  const Point atStart = seen();
+  battle.role().move(0);
+  battle.run(0.3);
+  battle.role().setState(ST_DIE);
+  const Point atDeath = seen();
+  EXPECT_LT(atDeath.x, atStart.x);
+  battle.run(0.5);
+  EXPECT_EQ(seen().x, atDeath.x);
+}
+
+TEST(Role, HisTargetArrowStartsAnewOverTheNextTarget) {
+  TestWorld battle;
+  battle.role().attack();
+  const auto arrowOver = [&](Point place) {
+    battle.spawn(dummyMonster, place);
+    battle.frame();
+    battle.frame();
+    return Ref(world().map.getObjLayer().getChildElement("ani_effect_par046_1"));
+  };
+  const auto first = arrowOver({700, 300}), second = arrowOver({300, 500});
+  ASSERT_TRUE(first && second);
+  EXPECT_NE(first, second);
+}
+
+TEST(Role, AFrostGunmansBulletHoldsHimAwayFromIce) {
+  constexpr int frostVolley = 25;
+  TestWorld battle;
+  BuffFactory::createBuff(battle.role(), BattleUtil::bulletGroup(frostVolley)->bulletBuff);
+  battle.run(0.4);
+  EXPECT_TRUE(battle.role().m_bIsImprison);
 }

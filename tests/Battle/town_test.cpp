@@ -202,21 +202,21 @@ TEST_F(TownTest, AGuidedWalkEndsInTheTalk) {
 }
 
 TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {
-  told.listen("WndSection:onOpenWnd");
+  told.listen("GameSceneTown:createMap");
   GameSceneTown& scene = town.enter();
   scene.goToNpc("1_98");
   town.run(6);
-  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 1);
+  EXPECT_EQ(told.count("GameSceneTown:createMap"), 1);
   town.run(1);
   scene.armPortal(false);
   town.run(0.1);
-  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 2) << "a task has led him here";
+  EXPECT_EQ(told.count("GameSceneTown:createMap"), 2) << "a task has led him here";
   scene.placeAtPortal();
   town.run(1);
-  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 2);
+  EXPECT_EQ(told.count("GameSceneTown:createMap"), 2);
   scene.goToNpc("1_98");
   town.run(3);
-  EXPECT_EQ(told.count("WndSection:onOpenWnd"), 3);
+  EXPECT_EQ(told.count("GameSceneTown:createMap"), 3);
 }
 
 TEST_F(TownTest, TheWorldMapOpensOnceForEachPassToTheLeft) {

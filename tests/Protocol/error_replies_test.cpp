@@ -8,6 +8,8 @@
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
+#include "tests/support/controller.h"
+#include "tests/support/player.h"
 #include "tests/support/server.h"
 
 namespace {
@@ -22,11 +24,10 @@ TEST(ProtocolProcessorERROR, TellsThePlayerAndFollowsUp) {
     told += std::string(text) + " ";
     answer(GlobalDefine::MsgBoxRet::RET_CONFIRM, data);
   };
-  int mode = BattleMode::BT_MODE_NORMAL;
-  NamedFunctions::replace("GameCtrl:getBattleMode", callback([&] { return mode; }));
-  note("GameCtrl:dealErrorProtocol", "controller");
+  const auto battle = NotingController::start();
   note("WndPlayerInformation:openPackWnd", "pack");
-  note("VipProcess:doBuyWnd", "stamina");
+  TestServer server;
+  server.connect();
   note("WndTalking:onCloseWndOut", "talk");
   note("CellTeach:closeTeach", "teach");
   Modules::call("ProtocolProcessorERROR:regAll");
@@ -40,17 +41,21 @@ TEST(ProtocolProcessorERROR, TellsThePlayerAndFollowsUp) {
       {"no", 0, BattleMode::BT_MODE_NORMAL, "no teach "},
       {"no", 1, BattleMode::BT_MODE_NORMAL, "no talk teach "},
       {"full", 2, BattleMode::BT_MODE_NORMAL, "full pack teach "},
-      {"tired", 3, BattleMode::BT_MODE_NORMAL, "tired stamina teach "},
-      {"no", 0, BattleMode::BT_MODE_CONSORTIA, "controller teach "},
-      {"no", 0, BattleMode::BT_MODE_CONSORTI_WARBOSS, "controller teach "},
+      {"tired", 3, BattleMode::BT_MODE_NORMAL, "tired teach stamina "},
+      {"no", 0, BattleMode::BT_MODE_CONSORTIA, "teach controller:no "},
+      {"no", 0, BattleMode::BT_MODE_CONSORTI_WARBOSS, "teach controller:no "},
   };
   for (const auto& c : cases) {
     told.clear();
-    mode = c.mode;
+    battle->mode = c.mode;
     ProtocolProcessorCommon::dispatch(
         ERROR_ProtocolError,
         serverRecord(ERROR_ProtocolError,
                      {{"sCause", c.cause}, {"nErrorType", MAIN_TASK}, {"nSubmitErrorType", c.followUp}}));
+    if (const std::string cause = std::exchange(battle->refusal, ""); !cause.empty())
+      told += "controller:" + cause + " ";
+    for (const auto& request : server.take())
+      if (request.message == PLAYER_GetPlayerItem) told += "stamina ";
     EXPECT_EQ(told, c.told);
   }
 }

@@ -89,6 +89,14 @@ TEST_F(MapProcessTest, TheNextChapterOpensOnceTheCurrentOneIsPassed) {
   EXPECT_EQ(shown(MapProcess::getSection(3), {"IsShow"}), "IsShow=false");
 }
 
+TEST_F(MapProcessTest, TheChapterAfterAPassedOneKeepsItsStages) {
+  listChapters(1);
+  listStages();
+  GlobalFunc::writeWaitingFiles();
+  listChapters(1);
+  EXPECT_TRUE(MapProcess::getPoint(2, 2001));
+}
+
 TEST_F(MapProcessTest, ChaptersComeFromTheDeviceUnlessOneIsBehind) {
   listChapters(0);
   listStages();
@@ -148,6 +156,28 @@ TEST_F(MapProcessTest, ADetailTellsWhatIsNewOfTheStage) {
   EXPECT_FALSE(MapProcess::getSection(8));
 }
 
+TEST_F(MapProcessTest, EachDetailIsStoredUnderTheStageThatWasAskedFor) {
+  Modules::call("ProtocolProcessorERROR:regAll");
+  listChapters(0);
+  listStages();  // asks for 1002
+  asked();
+  for (int point : {1002, 1001, 1001}) MapProcess::requestGetPointsInfo(1, point);
+  MapProcess::reconnectChkNewestPointData(*roleLogin({{"nCurrChapterId", 1}, {"nCurrPointsId", 1003}}));
+  auto answer = [&](const char* name) {
+    server.reply(POINTS_GetPointsInfoOk, {{"bHasData", true}, {"nChapterId", 1}, {"sName", name}});
+    return asked();
+  };
+  EXPECT_EQ(answer("second"), "63/5 1002");
+  server.reply(ERROR_ProtocolError,
+               {{"nErrorType", MAIN_POINTS}, {"nErrorSubType", POINTS_GetPointsInfo.sub}});
+  EXPECT_EQ(asked(), "63/5 1001");
+  EXPECT_EQ(answer("first"), "63/5 1003");
+  EXPECT_EQ(answer("third"), "");
+  EXPECT_EQ(answer("unasked"), "");
+  for (int point = 1001; const char* name : {"first", "second", "third"})
+    EXPECT_EQ(MapProcess::getPoint(1, point++)->get("Name"), name);
+}
+
 TEST_F(MapProcessTest, AVictoryCountsAndOpensTheNextStage) {
   listChapters(0);
   listStages();
@@ -202,6 +232,8 @@ TEST_F(MapProcessTest, AfterALostConnectionOnlyWhatIsMissingIsAskedFor) {
   listChapters(0);
   listStages();
   MapProcess::requestGetPointsInfo(1, 1001);
+  asked();
+  for (int replies = 0; replies < 2; ++replies) server.reply(POINTS_GetPointsInfoOk, {{"nChapterId", 1}});
   asked();
   auto loginAgain = [&](int section, int point) {
     MapProcess::reconnectChkNewestPointData(
@@ -292,7 +324,7 @@ TEST_F(MapProcessTest, ALostMapOfATownIsFetchedAnew) {
 
 TEST_F(MapProcessTest, OthersSeeTheLookAndThePetsOfThePlayer) {
   MapProcess::setPlayerData();
-  const Table& data = *MapProcess::m_tPlayerData;
+  const Table& data = *MapProcess::playerData();
   EXPECT_EQ(data["sPlayerName"], "Ann");
   EXPECT_EQ(data["sClientPetList"], "");
   EXPECT_EQ(Util::unserialize(data["sClientAnimationIndexCode"].text())["m_tGunDressed"]["m_sDressAni"],

@@ -6,6 +6,7 @@
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/Player/PetProcess.h"
 #include "core/registry.h"
+#include "tests/support/controller.h"
 #include "tests/support/player.h"
 
 namespace {
@@ -54,7 +55,7 @@ TEST(ProtocolProcessorPET, OtherPlayersHaveTheirOwn) {
 TEST(ProtocolProcessorPET, TheFirstBattleHasAPetOfItsOwn) {
   logIn();
   ProtocolProcessorPET::parse_PET_GetPetSkillAttributeOk(*petsOf(7));
-  NamedFunctions::replace("SpriteManage:getCurBattleMode", callback([] { return BattleMode::BT_MODE_NEW; }));
+  const auto battle = NotingController::start(BattleMode::BT_MODE_NEW);
   const auto pets = PetProcess::getPetList();
   ASSERT_EQ(pets.size(), 1u);
   EXPECT_EQ(pets[0]->get("NpcType"), Value(2001));

@@ -7,6 +7,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "core/registry.h"
 #include "platform/io/json.h"
+#include "tests/support/controller.h"
 #include "tests/support/player.h"
 
 namespace {
@@ -182,7 +183,7 @@ TEST(PlayerDress, OtherPiecesAreLaidOverTheOwnLook) {
 }
 
 TEST(PlayerDress, TheFirstBattleHasAGunOfItsOwn) {
-  NamedFunctions::replace("SpriteManage:getCurBattleMode", callback([] { return BattleMode::BT_MODE_NEW; }));
+  const auto battle = NotingController::start(BattleMode::BT_MODE_NEW);
   const PlayerLook soldier = PlayerProcess::getPlayerDress(LookKind::UI, nullptr, Sex::MALE);
   EXPECT_EQ(soldier.dressedList[0].sDressAni, "ani_gun_gun022");
   EXPECT_EQ(soldier.gunIndex, 62);

@@ -17,6 +17,7 @@
 #include "platform/net/http.h"
 #include "server/Funnel.h"
 #include "server/PracticeServer.h"
+#include "tests/support/controller.h"
 #include "tests/support/player.h"
 #include "tests/support/sdk.h"
 
@@ -31,11 +32,10 @@ class PlayerReplies : public testing::Test {
   PlayerReplies() : player(logIn()) {
     for (const char* name :
          {"WndGradeUpPanel:openWnd", "WndOpenFunction:onOpenFunctionWnd", "WndArmatrueCombatUp:onOpenWnd",
-          "WndChangeEquip:onOpenWnd", "CellMainMenu:_openByLevel", "VipProcess:chkHaveItemToEatBack"})
+          "WndChangeEquip:onOpenWnd", "CellMainMenu:_openByLevel"})
       NamedFunctions::replace(name, callback([this, name](const Value& said) {
                                 told.push_back({name, said});
                               }));
-    NamedFunctions::replace("SpriteManage:isInBattleSceneEx", callback([this] { return inBattle; }));
     NamedFunctions::replace("CellBuyGold:isBuying", callback([this] { return isBuying; }));
   }
 
@@ -76,7 +76,9 @@ class PlayerReplies : public testing::Test {
 
   Record& player;
   std::vector<std::pair<std::string, Value>> told;
-  bool inBattle = false, isBuying = false;
+  Ref<NotingController> scene = NotingController::start();
+  bool& inBattle = scene->fights;
+  bool isBuying = false;
 };
 
 }  // namespace
@@ -255,9 +257,6 @@ TEST_F(PlayerReplies, EffectsGunsAndItems) {
   const Record* gun = Record::from(player.child("PlayerAllGun")->get("GunList")[1]);
   EXPECT_EQ(shown(gun, {"ItemSubType", "ItemName"}), "ItemSubType=3 ItemName=gun");
   EXPECT_EQ(shown(Record::from(gun->get("GetGuild")[1]), {"DirectName"}), "DirectName=shop");
-
-  Player::parse_PLAYER_GetPlayerItemOk(*serverRecord(PLAYER_GetPlayerItemOk));
-  EXPECT_EQ(said("VipProcess:chkHaveItemToEatBack"), Value(false));
 }
 
 TEST_F(PlayerReplies, BetterEquipmentIsShownInTown) {

@@ -4,11 +4,15 @@
 
 #include "ClientData/Record.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapCache.h"
 #include "core/registry.h"
+#include "tests/support/player.h"
 #include "tests/support/scene.h"
+#include "tests/support/server.h"
 
 namespace {
 std::vector<std::string> calls;
@@ -42,10 +46,12 @@ class SceneReturnTest : public testing::Test {
     module("BattleUtil:getBattleFileName", "scene12");
     module("GameSceneTown:setSceneInf");
     module("GameSceneBase:setSceneSeverData");
-    module("MapProcess:_readGeneralPointInfo", table({{"sceneData", "cached"}}));
-    module("MapProcess:knownUpdateTime", "2014-03-27 16:00:05");
-    GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
+    logIn();
     GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "12"}}));
+    const auto town = serverRecord(ProtocolDefine::POINTS_GetChapterInfoOk,
+                                   {{"bHasData", true}, {"vbyChapterData", table({{"sceneData", "kept"}})}});
+    MapProcess::mapOfReply(*town, "vbyChapterData", "Section12", 12, BattleMode::BT_MODE_NORMAL);
+    runFor(0.5);
   }
   std::string frameAfter(double seconds) {
     runFor(seconds);
@@ -56,7 +62,6 @@ class SceneReturnTest : public testing::Test {
 TEST_F(SceneReturnTest, TownFetchedBeforeComesFromTheCache) {
   GlobalData.m_tSceneList[12] = true;
   GlobalFunc::returnSceneTown();
-  EXPECT_TRUE(called("MapProcess:_readGeneralPointInfo Section12"));
   EXPECT_TRUE(called("GameSceneBase:setSceneSeverData"));
   EXPECT_EQ(frameAfter(0.1), "GameSceneTown");
 }
@@ -72,8 +77,7 @@ TEST_F(SceneReturnTest, ThePopUpsOfTheTownBringThePlayerBackFromABattle) {
 TEST_F(SceneReturnTest, TownNotFetchedSinceTheLoginIsAskedFor) {
   // The request waits for a connection; the switch comes with its reply.
   GlobalFunc::returnSceneTown();
-  EXPECT_TRUE(called("MapProcess:knownUpdateTime 12"));
-  EXPECT_FALSE(called("MapProcess:_readGeneralPointInfo Section12"));
+  EXPECT_FALSE(called("GameSceneBase:setSceneSeverData"));
   EXPECT_EQ(frameAfter(0.1), "SceneBattle");
 }
 

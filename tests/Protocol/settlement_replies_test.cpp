@@ -27,24 +27,23 @@ class BattleRelateTest : public testing::Test {
   std::optional<Settling> battle{std::in_place};
 };
 
-TEST_F(BattleRelateTest, AVictoryGoesToItsBattleAndIsIgnoredInTheTown) {
-  battle.emplace(SceneInf::from(table({{"tSceneData", table({{"bIsTown", true}})}})));
+TEST_F(BattleRelateTest, OnlyAVictoryThatABattleHasSentCounts) {
   reply(POINTS_PassPointsOk, {{"nMobility", 50}});
   EXPECT_EQ(stamina(), 1);
 
-  battle.emplace(
-      SceneInf::from(table({{"tBattleData", table({{"nPointType", MapProcess::POINT_TYPE_ELITE}})}})));
-  MapProcess::friendHelp.m_tFriendListData = list();
+  ProtocolProcessorBattleRelate::noteVictory(table({{"nPointType", MapProcess::POINT_TYPE_ELITE}}));
+  MapProcess::friendHelp().m_tFriendListData = list();
   reply(POINTS_PassPointsOk, {{"nMobility", 50}});
   EXPECT_EQ(stamina(), 50);
-  EXPECT_EQ(battle->controller->told, "showBattleResult ");
-  EXPECT_TRUE(MapProcess::friendHelp.m_tFriendListData) << "only stages of the story have helpers";
+  EXPECT_EQ(battle->controller->told, "takeSettlement ");
+  EXPECT_TRUE(MapProcess::friendHelp().m_tFriendListData) << "only stages of the story have helpers";
 }
 
 TEST_F(BattleRelateTest, RecordsChangeAlsoWhenNobodyListens) {
   reply(TREASURE_FightMineOverOk, {{"nMobility", 30}});
   EXPECT_EQ(stamina(), 30);
   battle.reset();
+  ProtocolProcessorBattleRelate::noteVictory(table());
   for (int points = 31;
        MessageId message : {POINTS_PassPointsOk, TREASURE_PassMineOk, TDDEKARON_FinishUltimateOk}) {
     reply(message, {{"nMobility", ++points}});
@@ -52,14 +51,9 @@ TEST_F(BattleRelateTest, RecordsChangeAlsoWhenNobodyListens) {
   }
 }
 
-TEST_F(BattleRelateTest, ALostMineIsNoVictory) {
-  reply(TREASURE_PassMineOk);
-  EXPECT_EQ(battle->controller->first, false);
-}
-
 TEST_F(BattleRelateTest, AStreakThatBringsPointsIsTold) {
   reply(ARENA_ChallengeGameOverOk, {{"nStraighCount", 3}, {"nStraighAddScore", 5}});
-  EXPECT_NE(battle->controller->first["tFreeTextDisplay"][1].toText().find("连胜"), std::string::npos);
+  EXPECT_NE(battle->controller->result["tFreeTextDisplay"][1].toText().find("连胜"), std::string::npos);
 }
 
 TEST_F(BattleRelateTest, AChallengeMarksWhoWasBeaten) {
@@ -67,8 +61,9 @@ TEST_F(BattleRelateTest, AChallengeMarksWhoWasBeaten) {
       "PlayerArenaCrossServers", "ArenaCrossServersRodeoPlayerList",
       list({table({{"m_nRodeoPlayerId", 41}}), table({{"m_nRodeoPlayerId", 42}})}));
   reply(ARENA_ChallengeGameOverOk, {{"nScore", 90}, {"nAddScore", 12}, {"nStraighCount", 3}});
-  EXPECT_EQ(battle->controller->first["tFreeTextDisplay"][1].toText().find("连胜"), std::string::npos);
+  EXPECT_EQ(battle->controller->result["tFreeTextDisplay"][1].toText().find("连胜"), std::string::npos);
   EXPECT_EQ(playerRecord("PlayerArenaCrossServers").get("CurPoints"), 90);
+  ProtocolProcessorBattleRelate::markBeaten(42);
   for (const auto& [key, opponent] : *findPlayerList("ArenaCrossServersRodeoPlayerList"))
     EXPECT_EQ(opponent["m_nStatus"] == 1, opponent["m_nRodeoPlayerId"] == 42);
 }
@@ -88,11 +83,11 @@ TEST_F(BattleRelateTest, OnlyALostPlunderCoolsDown) {
 
 TEST_F(BattleRelateTest, TheWarOfGuilds) {
   reply(WARBOSS_SubmitWarBossHurtOk, {{"sHp", "9000000000"}});
-  EXPECT_EQ(battle->controller->first["nHp"], 9e9);
+  EXPECT_EQ(battle->controller->result["nHp"], 9e9);
   reply(WARBOSS_FightHoldOverOk, {{"sHolderMsg", "taken"}});
-  EXPECT_EQ(battle->controller->second["sMsg"], "taken");
+  EXPECT_EQ(battle->controller->result["sMsg"], "taken");
   reply(WARBOSS_FightHoldOverOk, {{"bHoldFlag", true}, {"nEffectType", 1}, {"nEffectValue", 150}});
-  EXPECT_NE(battle->controller->second["sMsg"].toText().find("1.5"), std::string::npos);
+  EXPECT_NE(battle->controller->result["sMsg"].toText().find("1.5"), std::string::npos);
 }
 
 TEST_F(BattleRelateTest, BetterItemsAreOfferedInTheTown) {

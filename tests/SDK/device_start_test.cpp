@@ -13,6 +13,7 @@
 #include "platform/io/files.h"
 #include "platform/io/settings.h"
 #include "platform/ui/uisystem.h"
+#include "tests/support/controller.h"
 
 namespace Platform = GlobalDefine::Platform;
 
@@ -24,14 +25,6 @@ Value lastArgument(std::string_view bridge, std::string_view method) {
   const Bridge::Call* call = Bridge::lastCall(bridge, method);
   return call ? call->args->get(1) : nil;
 }
-
-class Battle : public Object {
-  SCP_CLASS(Battle, Object)
- public:
-  void applicationWillResignActive() { paused = true; }
-  bool paused = false;
-};
-SCP_METHODS(Battle, applicationWillResignActive)
 
 TEST(DeviceStart, TexturesFollowTheMemory) {
   struct Case {
@@ -146,10 +139,9 @@ TEST(DeviceStart, AStoppedActivityIsInTheBackground) {
 
 TEST(DeviceStart, AnInterruptionReachesTheBattle) {
   GlobalFunc::applicationWillResignActive();  // nothing runs yet
-  auto battle = make<Battle>();
-  NamedFunctions::replace("SpriteManage:getCurGameCtrl", callback([battle] { return Value(battle); }));
+  auto battle = NotingController::start();
   GlobalFunc::applicationWillResignActive();
-  EXPECT_TRUE(battle->paused);
+  EXPECT_TRUE(battle->isInterrupted);
 }
 
 }  // namespace

@@ -178,8 +178,7 @@ TEST_F(BattleControls, TheGunsTurnWithEachChangeAlsoInTheMiddleOfOne) {
 // ---- hints
 
 TEST_F(BattleControls, HintsHoldTheBattleUntilTheyAreFollowed) {
-  int steps = 0;
-  NamedFunctions::replace("NewTeachingManage:setNextStep", callback([&] { ++steps; }));
+  const int& steps = battle.controller().lessons;
   bool& isPaused = battle.controller().m_bPause;
 
   stick->newTeachingTouch();

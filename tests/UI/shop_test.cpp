@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Shop/WndAllShop.h"
 #include "platform/ui/containers.h"
@@ -8,6 +10,7 @@
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
 #include "tests/support/login.h"
+#include "tests/support/server.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -96,22 +99,29 @@ TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   showScene("SceneTown");
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
   GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerTickets", 300}}));
+  TestServer server;
+  server.connect();
   std::string seen;
-  NamedFunctions::replace("VipProcess:doBuy", callback([&](int type, int subType, const Callback& bought) {
-                            seen += std::to_string(type) + "," + std::to_string(subType) + " ";
-                            bought();
-                          }));
   const Callback bought = callback([&] { seen += "bought "; });
+  const auto lastPurchase = [&] {
+    auto sent = server.take();
+    std::erase_if(sent, [](const auto& one) { return one.message != ProtocolDefine::TRATE_BuySingleItem; });
+    return sent.at(0).fields;
+  };
+  const auto buy = [&](const char* button) {
+    runFor(0.6);
+    Driver::tap(button);
+    const Ref<Table> asked = lastPurchase();
+    seen += asked->get("nShopItemType").toText() + "," + asked->get("nShopItemSubType").toText() + " ";
+    Tips::hideLoading();
+    VipProcess::buySuccess(*table({{"nShopItemType", -1}}));
+  };
   storePrices();
   Modules::call("CellBuyGold:onOpenWnd", bought);
-  runFor(0.6);
-  Driver::tap("btnOne_CellBuyGold");
-  runFor(0.6);
-  Driver::tap("btnMany_CellBuyGold");
+  buy("btnOne_CellBuyGold");
+  buy("btnMany_CellBuyGold");
   Modules::call("CellBuyEnargy:onOpenWnd", bought);
-  runFor(0.6);
-  EXPECT_TRUE(Modules::call("CellBuyEnargy:isExistWnd").truthy());
-  Driver::tap("btnBuy_CellBuyEnargy");
+  buy("btnBuy_CellBuyEnargy");
   EXPECT_EQ(seen, "5,1 bought 5,3 bought 0,0 bought ");
 }
 }  // namespace

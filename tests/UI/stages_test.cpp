@@ -220,6 +220,7 @@ class StagesTest : public LoginFixture {
                             {"vnItemNum", list({1})}});
     for (const auto& [name, type] : ProtocolCToS::get(POINTS_PassPoints)->fields)
       if (!won->has(name)) won->set(name, MessageFormat::emptyValue(type));
+    ProtocolProcessorBattleRelate::noteVictory(battle->controller->inf().m_tBattleData);
     ProtocolProcessorCommon::send_ProtocolProcessor(POINTS_PassPoints, won);
   }
   /// With the queue of pop-ups, as battles have it.
@@ -334,7 +335,7 @@ TEST_F(StagesTest, AStrangerHelpsAndBecomesAFriend) {
   play(0.5);
   tap("btnBackTown_WndBattleResultStarType");
   EXPECT_TRUE(WndBattleResultStarType::isClosed());
-  EXPECT_EQ(battle->controller->told, "showBattleResult onClickBackTownPro ");
+  EXPECT_EQ(battle->controller->told, "takeSettlement onClickBackTownPro ");
 }
 
 TEST_F(StagesTest, TheHelpersAreAskedForOnceAndNeedNotBeTaken) {
@@ -441,7 +442,7 @@ TEST_F(StagesTest, PagesTurnAsFarAsTheLevelAllows) {
   EXPECT_EQ(shown(), 1);
   EXPECT_FALSE(find("btn_UpSection_WndSection").getVisible());
   tap("1_1010");
-  EXPECT_EQ(WndPointDetail::m_nPointsId, 1010);
+  EXPECT_EQ(WndPointDetail::last().m_nPointsId, 1010);
   WndPointDetail::dealOutSide(OutSide::close);
   Driver::drag({700, 330}, {300, 330});
   run(1);

@@ -16,6 +16,7 @@
 #include "platform/ui/director.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/battle.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
 
@@ -199,9 +200,8 @@ TEST(teachDataTest, NamesOnlyWhatExists) {
 }
 
 TEST(WndGuideStartTest, TheFirstBattleGoesOnOnceItIsRead) {
-  int steps = 0;
-  NamedFunctions::replace("NewTeachingManage:setNextStep", callback([&] { ++steps; }));
-  showScene("SceneBattle");
+  TestBattle battle;
+  const int& steps = battle.controller().lessons;
   WndGuideStart::openWnd();
   runFor(0.5);
   EXPECT_EQ(steps, 0);

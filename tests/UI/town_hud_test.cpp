@@ -199,8 +199,6 @@ TEST_F(TownHud, ThePlayerTravelsToTownsThatAreOpenToHim) {
                             announced.push_back(scene["tSceneData"]["nSceneId"]);
                           }));
   NamedFunctions::replace("BattleUtil:getBattleFileName", callback([] { return "scene"; }));
-  NamedFunctions::replace("MapProcess:_readGeneralUpdateTime", callback([] { return nil; }));
-  NamedFunctions::replace("MapProcess:_getCurTime", callback([] { return "now"; }));
 
   town.enter();
   WndSelectBigMap::openWnd();

@@ -9,6 +9,7 @@
 #include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/controller.h"
 #include "tests/support/errors.h"
 #include "tests/support/scene.h"
 
@@ -303,9 +304,8 @@ TEST_F(WindowTest, CoveredSceneShowsWhenTheLastFullScreenWindowHasClosed) {
 }
 
 TEST_F(WindowTest, SpritesShowWhenTheLastPopupHasClosed) {
-  std::vector<bool> visible;
-  NamedFunctions::replace("GameCtrl:setAllSpriteVisible",
-                          callback([&](bool show) { visible.push_back(show); }));
+  const auto town = NotingController::start();
+  const std::vector<bool>& visible = town->spritesShown;
   WndPopup* first = WndPopup::open();
   WndPopup* second = WndPopup::open();
   second->remove();

@@ -17,8 +17,7 @@ const std::map<std::string, int> ranks = {{"core", 0},   {"platform", 1}, {"Glob
                                           {"server", 6}, {"app", 7}};
 
 /// Files that hand what the server says to the running world, and so include the battle.
-const std::set<std::string> exceptions = {"MapCache.cpp", "ProtocolProcessorBattleRelate.cpp",
-                                          "ProtocolProcessorMAP.cpp", "TownPresence.cpp"};
+const std::set<std::string> exceptions = {"MapCache.cpp", "ProtocolProcessorMAP.cpp", "TownPresence.cpp"};
 
 fs::path sources() { return fs::canonical(fs::path(KEngine::getPackagePath()) / "../src"); }
 

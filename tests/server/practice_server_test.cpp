@@ -532,6 +532,12 @@ TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
   std::string status(12, ' ');
   ::recv(poster, status.data(), status.size(), MSG_WAITALL);
   EXPECT_EQ(status, "HTTP/1.1 405");
+
+  const std::string endless(1 << 20, 'x');
+  int megabytes = 0;
+  while (megabytes < 64 && ::send(silent.front(), endless.data(), endless.size(), MSG_NOSIGNAL) > 0)
+    ++megabytes;
+  EXPECT_LT(megabytes, 64);
   for (int one : silent) ::close(one);
 }
 

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <csignal>
 #include <map>
+#include <ranges>
 
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Sprite/Actor.h"
@@ -170,9 +171,10 @@ class Soak : public testing::Test {
   static bool isFighting() { return SpriteManage::isInBattleSceneEx() && World::current() && world().role; }
 
   void enterBattle() {
-    Table& role = *play.server.memory().roleByName(play.player, 1);
-    role.set("nPlayerLevel", 40);  // every mode lets him in
-    role.set("nMobility", 100);
+    if (auto role = play.server.memory().roleByName(play.player, 1)) {
+      role->set("nPlayerLevel", 40);  // every mode lets him in
+      role->set("nMobility", 100);
+    }
     const auto modes = NamedFunctions::offeredBy("Enter");
     const int mode = whole(-2, std::ssize(modes) - 1);
     happen(mode < 0 ? "stage" : modes[mode].c_str());
@@ -204,7 +206,8 @@ class Soak : public testing::Test {
     if (once(2)) pressKeys();
   }
   static void tapBack() {
-    for (const auto& element : std::vector(GlobalFunc::getWndParentNode().getChildren()))
+    for (const auto windows = GlobalFunc::getWndParentNode().getChildren();
+         const auto& element : std::views::reverse(windows))
       if (auto* window = dynamic_cast<ResultWindow*>(element->getScpObjectIndex()))
         return void(Driver::tap("btnBackTown_" + std::string(window->className())));
   }

@@ -60,9 +60,10 @@ class TestController : public GameControllBase {
   void pause() override { m_bPause = true; }
   void resume() override { m_bPause = false; }
   void exitBattle() override { left = true; }
+  void endLesson() override { ++lessons; }
   bool isFriendHelpExist() const override { return hasFriend; }
 
-  int frames = 0;
+  int frames = 0, lessons = 0;
   bool left = false, hasFriend = false;
 };
 inline SCP_METHODS(TestController);
@@ -92,7 +93,7 @@ struct TestBattle {
     Ref<Bindable> scene = make<TestBattleScene>();
     getRunningFrame()->setScpObjectIndex(scene);
     scene->onEnter(*getRunningFrame());
-    SpriteManage::setRole(soldier.get());
+    Playing::setSoldier(soldier.get());
     runFor(0.5);
     soldier->take();
   }

@@ -7,34 +7,16 @@
 
 class SettlingController : public GameControllBase {
  public:
-  const ClassInfo& classInfo() const override {
-    static const Method methods[] = {
-        {"showBattleResult", &methodThunk<&SettlingController::showBattleResult>},
-        {"isMineCleared", [](Object*, Args) { return Value(false); }},
-        {"getLoserId", [](Object*, Args) { return Value(42); }},
-        {"showResultPanel", &methodThunk<&SettlingController::note>},
-        {"submitWarBossHurtOk", &methodThunk<&SettlingController::note>},
-        {"showWarBossPVPResult", &methodThunk<&SettlingController::note>},
-        {{}, nullptr}};
-    static const ClassInfo info{"SettlingController", &GameControllBase::staticClass(), methods};
-    return info;
+  void takeSettlement(MessageId, Table& data) override {
+    told += "takeSettlement ";
+    result = &data;
+    if (onResult) onResult(&data);
   }
   void onClickBackTownPro() override { told += "onClickBackTownPro "; }
 
   std::string told;
-  Value first, second;  // of the last call
+  Value result;  // the last one
   std::function<void(const Ref<Table>& reply)> onResult;
-
- private:
-  void note(const Value& a, const Value& b) {
-    first = a;
-    second = b;
-  }
-  void showBattleResult(const Value& isWon, const Value& reply) {
-    told += "showBattleResult ";
-    note(isWon, reply);
-    if (onResult) onResult(&reply.table());
-  }
 };
 
 struct Settling {

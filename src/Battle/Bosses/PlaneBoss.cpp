@@ -131,7 +131,7 @@ void PlaneBoss::startDying() {
   wreck->play(fallingAnimation);
   wreck->runUIAction(together(moveBy(4, {0, -90}), HXUIActionRotateBy::create(4, 25)));
   wreck->runUIAction(sequence(delay(1), fadeTo(3, 0), removeSelfAction()));
-  playOnce(layer, "ani_effect_ef009", m_position, order + 1)->setScale(8);
+  playOnce(layer, "ani_effect_ef009", m_position, order + 1)->setScale(16);
   m_armature->setVisible(false);
   after(1, [this] { setState(ST_DEAD); });
 }

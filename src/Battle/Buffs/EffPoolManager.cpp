@@ -63,24 +63,36 @@ double EffPoolManager::speedScaleOf(const Table* rows) {
 
 // ---- what a pet brings
 
-void EffPoolManager::addShare(Actor& to, EffectType type, std::initializer_list<Property> properties) const {
-  for (Property which : properties) to.changePro(which, m_tSprite.getPro(which) * getEffectValue(type));
+void EffPoolManager::giveOwner(Property which, double amount) {
+  m_tSprite.m_tOwner->changePro(which, amount);
+  given_.emplace_back(which, amount);
+  if (which == PRO_HP) m_tSprite.m_tOwner->_hpChangeUpdate();
+}
+
+void EffPoolManager::addShare(EffectType type, std::initializer_list<Property> properties) {
+  for (Property which : properties) giveOwner(which, m_tSprite.getPro(which) * getEffectValue(type));
 }
 
 void EffPoolManager::applyPetEffect(EffectType type) {
-  Actor& owner = *m_tSprite.m_tOwner.get();
-  if (type == EP_PET_ADD_ATT_CRI) addShare(m_tSprite, type, {PRO_ATT, PRO_CRI});
-  if (type == EP_PET_OWNER_ADD_ATT) addShare(owner, type, {PRO_ATT});
-  if (type == EP_PET_OWNER_ADD_DEF) addShare(owner, type, {PRO_DEF});
-  if (type == EP_PET_OWNER_ADD_HP) {
-    const double life = m_tSprite.getPro(PRO_HP) * getEffectValue(type);
-    for (Property which : {PRO_MAX_HP, PRO_HP}) owner.changePro(which, life);
-    owner._hpChangeUpdate();
+  if (type == EP_PET_ADD_ATT_CRI)
+    for (Property which : {PRO_ATT, PRO_CRI})
+      m_tSprite.changePro(which, m_tSprite.getPro(which) * getEffectValue(type));
+  if (type == EP_PET_OWNER_ADD_ATT) addShare(type, {PRO_ATT});
+  if (type == EP_PET_OWNER_ADD_DEF) addShare(type, {PRO_DEF});
+  if (type == EP_PET_OWNER_ADD_HP)
+    for (Property which : {PRO_MAX_HP, PRO_HP})
+      giveOwner(which, m_tSprite.getPro(PRO_HP) * getEffectValue(type));
+  if (type == EP_PET_OWNER_ADD_PRO) addShare(type, {PRO_MAX_HP, PRO_HP, PRO_DEF, PRO_ATT, PRO_CRI, PRO_ACC});
+}
+
+void EffPoolManager::takeBackShares() {
+  Actor* owner = m_tSprite.m_tOwner.get();
+  if (given_.empty() || !owner || owner->isDying()) return;
+  for (; !given_.empty(); given_.pop_back()) {  // backwards: the life before the full life
+    const auto [which, amount] = given_.back();
+    owner->changePro(which, -(which == PRO_HP ? std::min(amount, owner->getPro(PRO_HP) - 1) : amount));
   }
-  if (type == EP_PET_OWNER_ADD_PRO) {
-    addShare(owner, type, {PRO_MAX_HP, PRO_HP, PRO_DEF, PRO_ATT, PRO_CRI, PRO_ACC});
-    owner._hpChangeUpdate();
-  }
+  owner->_hpChangeUpdate();
 }
 
 // ---- reactions

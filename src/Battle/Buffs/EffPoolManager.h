@@ -5,6 +5,8 @@
 #include <array>
 #include <initializer_list>
 #include <optional>
+#include <utility>
+#include <vector>
 
 #include "Battle/BattleDefine.h"
 #include "core/value.h"
@@ -59,6 +61,9 @@ class EffPoolManager {
   /// The factor on his speed that such a list gives.
   static double speedScaleOf(const Table* rows);
 
+  /// Takes from a pet's owner what the pet has given him, but never his last hit point.
+  void takeBackShares();
+
   /// A hit has counted: the pools of both sides react.
   static void beAttackEffectPool(const AttInf& hit, Actor& victim);
 
@@ -73,7 +78,8 @@ class EffPoolManager {
   bool canUse(EffectType type) const;
   bool fires(EffectType type);
   void applyPetEffect(EffectType type);
-  void addShare(Actor& to, EffectType type, std::initializer_list<Property> properties) const;
+  void addShare(EffectType type, std::initializer_list<Property> properties);
+  void giveOwner(Property which, double amount);
 
   void reactToBeingHit();
   void attackEffectPool(const AttInf& hit, Actor& target);
@@ -82,4 +88,5 @@ class EffPoolManager {
 
   Actor& m_tSprite;
   std::array<Effect, EP_CHANGE_SPEED + 1> effects_{};
+  std::vector<std::pair<Property, double>> given_;  // by a pet to its owner
 };

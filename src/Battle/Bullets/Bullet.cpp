@@ -36,7 +36,7 @@ void Bullet::initBullet(const BulletRow& row, const ShotInf& shot) {
   m_nShootRange = row.shootRange;
   m_nBlastRage = row.blastRage;
   m_nReboundCounter = row.reboundNum;
-  m_bPlayOnce = m_bPlayOnce || row.cycleCount == 1;
+  if (row.cycleCount >= 0) m_bPlayOnce = row.cycleCount == 1;
 
   m_nCamp = shot.nCamp;
   m_tPro = shot.tPro;
@@ -123,10 +123,10 @@ void Bullet::fly(double clock) {
   if (m_tMoveCtrl.m_block.any && !isDying()) afterBlock();
 }
 
-/// Only what shows of it grows.
+/// Only what shows of its flight grows.
 void Bullet::updateScale(double clock) {
   const double growth = m_bulletRow->scale * (clock - std::exchange(m_nTimeStamp, clock));
-  if (growth != 0) m_element->setScale(m_element->getScaleX() + growth);
+  if (growth != 0 && m_nState != ST_DIE) m_element->setScale(m_element->getScaleX() + growth);
 }
 
 void Bullet::moveToDone() {
@@ -203,6 +203,7 @@ void Bullet::fireGroup(int groupId) {
 void Bullet::showDeath() {
   Effects::remove(m_particalFly);
   m_element->setRotation(0);
+  if (m_bulletRow->scale != 0) m_element->setScale(1);
   if (!m_anchor) m_armature->setAnchorPointScpTo(0.5, 0.5);
   if (!m_bulletRow->particular.empty()) Effects::addLayout(*m_element, m_bulletRow->particular);
 }

@@ -82,7 +82,7 @@ class Bullet : public Actor {
   std::optional<Point>
       m_anchor;  // of its armature; else that reaches forward from its place, and bursts around it
   std::optional<int> m_nMyZOrder;  // it lies among the sprites with this order, instead of over them
-  bool m_bPlayOnce = false;        // whatever its row says
+  bool m_bPlayOnce = false;        // unless its row says otherwise
 
   Pool::Vector<Weak<Actor>> m_tHitEnemys;  // whom it has gone through or rebounded from
 

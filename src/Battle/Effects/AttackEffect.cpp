@@ -41,7 +41,7 @@ class Numbers {
     if (kind == badge) image->setZOrder(name.starts_with("bg_") ? 0 : 1);
     image->setFile(file_.assign("effect/hurtEffect/").append(name).append(digit).append(".png"));
     image->setVisible(true);
-    live_.push_back({image, kind, place, world().clock});
+    live_.push_back({image, kind, place, now()});
     draw(live_.back());
     ++madeInFrame_;
   }
@@ -57,11 +57,12 @@ class Numbers {
       add(kind, colour, {digit, 1}, place);
   }
 
-  void update() {
+  void update(double stillSeconds = 0) {
+    stillTime_ += stillSeconds;
     madeInFrame_ = 0;
     std::erase_if(live_, [this](const Live& one) {
       if (&live_.back() - &one >= 8) prefetch<128>((&one + 8)->image);
-      const bool over = world().clock - one.born >= lifetime;
+      const bool over = now() - one.born >= lifetime;
       if (over) {
         one.image->setVisible(false);
         spare_[one.kind == badge].push_back(one.image);
@@ -80,8 +81,10 @@ class Numbers {
     double born;
   };
 
-  static void draw(const Live& one) {
-    const double age = world().clock - one.born, fades = one.kind == plainDigit ? 0.7 : 0.55;
+  double now() const { return world().clock + stillTime_; }
+
+  void draw(const Live& one) const {
+    const double age = now() - one.born, fades = one.kind == plainDigit ? 0.7 : 0.55;
     one.image->setPosition(one.start + Point{0, along({{0, 0}, {0.3, 50}, {lifetime, 80}}, age)});
     one.image->setOpacity(along({{0, 255}, {fades, 255}, {fades + 0.2, 0}}, age));
     one.image->setScale(one.kind == badge
@@ -94,6 +97,7 @@ class Numbers {
   std::vector<HXUIImage*> spare_[2];
   std::string file_;
   int madeInFrame_ = 0;
+  double stillTime_ = 0;  // for which the clock of play has stood still
 };
 
 constexpr double NORMAL_NUM_WIDTH = 26, CRI_NUM_WIDTH = 32;
@@ -125,3 +129,5 @@ void AttackEffect::showJumpStringByBuff(Actor& target, double damage) {
 }
 
 void AttackEffect::update() { world().part<Numbers>().update(); }
+
+void AttackEffect::runOn(double seconds) { world().part<Numbers>().update(seconds); }

@@ -10,4 +10,6 @@ void showJumpString(Actor& target, const AttInf& hit);
 void showJumpStringByBuff(Actor& target, double damage);
 /// Once a frame.
 void update();
+/// Moves the numbers on by so many seconds while the clock of play stands still.
+void runOn(double seconds);
 }  // namespace AttackEffect

@@ -1,5 +1,7 @@
 #include "Battle/Effects/Effects.h"
 
+#include <algorithm>
+
 #include "Global/Debug/Switches.h"
 #include "Global/Scene/ArmatureManager.h"
 #include "core/error.h"
@@ -41,12 +43,16 @@ void Effects::removeAfter(HXUIElement& element, double seconds) {
   element.runUIAction(wait);
 }
 
-void Effects::loadArmature(std::string_view name) {
+void Effects::loadArmature(std::string_view name, std::string_view pack) {
   static std::string skeleton;  // kept, since most calls find it loaded
   if (ArmatureManager::isInSceneList(skeleton.assign(name).append(".xml"))) return;
-  constexpr std::string_view monsters = "ani_chara_mon";
-  const size_t variant = name.starts_with(monsters) ? name.find('_', monsters.size()) : name.npos;
-  ArmatureManager::loadSceneArmature(skeleton, std::string(name.substr(0, variant)) + ".plist");
+  ArmatureManager::loadSceneArmature(skeleton, std::string(pack.empty() ? name : pack) + ".plist");
+}
+
+void Effects::loadMonsterArmature(std::string_view model) {
+  const auto variant =
+      std::ranges::adjacent_find(model, [](char a, char b) { return a == '_' && b >= '0' && b <= '9'; });
+  loadArmature(model, {model.begin(), variant});
 }
 
 Ref<HXArmature> Effects::addArmature(HXUIElement& parent, std::string_view name, Point place, int z) {

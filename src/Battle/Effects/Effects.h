@@ -33,8 +33,11 @@ void remove(Ref<Element>& element) {
   if (Ref<Element> gone = std::move(element)) gone->removeFromParentAndCleanup();
 }
 
-/// Has the scene load its files. The variants of a monster share their pictures.
-void loadArmature(std::string_view name);
+/// Has the scene load an armature's files. Its texture pack has its name, unless another is given.
+void loadArmature(std::string_view name, std::string_view pack = {});
+/// The variants of a monster ("mon001_1", "mon001_2") share the pack that is named by what precedes the first
+/// underscore with a digit after it.
+void loadMonsterArmature(std::string_view model);
 // Each of these adds something to the parent and gives it.
 /// Stands on its base point and plays nothing yet. An unknown one is there, too, and shows nothing.
 Ref<HXArmature> addArmature(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);

@@ -51,15 +51,18 @@ void JumpFont::showGeneralTetEffByImg(const GameSprite& sprite, Kind kind, std::
   world().map.getObjLayer().addChild(text, GameMap::Z_ORDER_HIT_EFFECT);
   auto word = addImage(*text, fileOf(look.image));
   if (value) {
+    constexpr int cellWidth = 36;
+    const std::string digits = std::string(look.sign) + Value(std::floor(*value)).toText();
+    const double indent = 5 - cellWidth * std::ssize(digits) / 5.0 + (*value > 10000 ? 20 : 0);
     auto number = HXUILabelAtlasFont::create();
     number->setCharMapFileName(fileOf(look.digits));
     number->setStartChar('+');
-    number->setWidth(30);
+    number->setWidth(cellWidth);
     number->setHeight(52);
-    number->setText(std::string(look.sign) + Value(std::floor(*value)).toText());
+    number->setText(digits);
     number->setScale(0.6);
     number->setAnchorPointScpTo(0, 0.5);
-    number->setPosition(word->getContentSize().w / 2, 0);
+    number->setPosition(word->getContentSize().w / 2 + indent, 0);
     text->addChild(number);
   }
   text->runUIAction(sequence(moveBy(0.5, {0, 40}), delay(0.5), removeSelfAction()));

@@ -14,6 +14,7 @@
 #include "Battle/World/World.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalDefine.h"
+#include "Protocol/Player/PlayerDress.h"
 #include "core/random.h"
 #include "platform/ui/containers.h"
 
@@ -155,7 +156,8 @@ void BattleLoot::giveToSoldier() {
     role._hpChangeUpdate();
   }
   if (const LootGunInfo& gun = m_tLooItemData.tLootGunInfo; is(GunCase) && gun.gun_index > 0)
-    role.changeGun({gun.gun_index, gun.dressedAni.textOr(""), false, gun.nGunBulletCount});
+    role.changeGun({gun.gun_index, PlayerProcess::getGunAni(gun.gun_index, gun.dressedAni.textOr("")), false,
+                    gun.nGunBulletCount});
 }
 
 void BattleLoot::beginPick() {

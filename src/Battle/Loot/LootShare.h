@@ -1,6 +1,8 @@
 // What one death leaves of one kind.
 #pragma once
 
+#include <optional>
+
 #include "core/value.h"
 
 /// Each is the first of its three animations in the armature of drops.
@@ -17,7 +19,7 @@ enum class LootKind {
 struct LootGunInfo {
   int gun_index = 0;
   Value dressedAni = {};
-  double nGunBulletCount = 0;
+  std::optional<double> nGunBulletCount = {};  // none: a full magazine
 };
 
 struct LootShare {

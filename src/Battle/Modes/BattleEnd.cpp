@@ -33,10 +33,11 @@ void GameControllBattleBase::battleEnd(BattleEndType type) {
 void GameControllBattleBase::settleAtOnce(bool cleared, bool late) {
   if (std::exchange(m_bBattleEnd, true)) return;
   m_nBattleEndType = cleared ? BT_END_BATTLE_WIN : BT_END_ROLE_DIE;
-  if (cleared)
-    for (const Value& row : world().battleData()["tLootItemData"].itemsOrNone())
-      if (row["itemType"] != GlobalDefine::ItemType::CURRENCY)
-        m_tPickUpItem[row["itemId"].integerOr(0)] = row["itemNum"].integerOr(0);
+  std::map<int, int> all;
+  for (const Value& row : world().battleData()["tLootItemData"].itemsOrNone())
+    if (cleared && row["itemType"] != GlobalDefine::ItemType::CURRENCY)
+      all[row["itemId"].integerOr(0)] += row["itemNum"].integerOr(0);
+  for (auto [itemId, count] : all) m_tPickUpItem[itemId] = count;
   goToResultPanel(cleared, late);
 }
 
@@ -171,6 +172,17 @@ Ref<Table> GameControllBattleBase::getBattleCheckInf() const {
   add(counted.m_nConsumeTime);
   add(counted.getCritPercent());
   return figures;
+}
+
+void GameControllBattleBase::sendSettlement(MessageId request, const Ref<Table>& fields, MessageId reply) {
+  awaitedReply_ = reply;
+  ProtocolProcessorCommon::send_ProtocolProcessor(request, fields);
+}
+
+void GameControllBattleBase::takeSettlement(MessageId reply, Table& result) {
+  if (awaitedReply_ != reply) return;
+  awaitedReply_.reset();
+  showSettlement(result);
 }
 
 void GameControllBattleBase::passPointFailedSendToServer() const {

@@ -6,6 +6,7 @@
 
 #include "Battle/BattleDesign.h"
 #include "Battle/Bullets/BulletManage.h"
+#include "Battle/Effects/AttackEffect.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Loot/BattleLootManager.h"
 #include "Battle/Player/Role.h"
@@ -79,7 +80,7 @@ void GameControllBattleBase::initFinish() {
 void GameControllBattleBase::leaveScene() {
   BattleReport::endPage();
   Director::setRunSpeed(0);
-  if (held_) KScpAudio::resumeAllEffects();
+  if (isHeld()) KScpAudio::resumeAllEffects();
   ChatProcess::resumeAutoDownLoadChatAudio();
   GameControllBase::leaveScene();
 }
@@ -118,7 +119,8 @@ void GameControllBattleBase::showBattleBeginAni() {
 }
 
 void GameControllBattleBase::onFightBannerEnd() {
-  m_bPause = held_;
+  isOpening_ = false;
+  m_bPause = isHeld();
   fightActionEnd();
 }
 
@@ -156,22 +158,34 @@ void GameControllBattleBase::updateOwn(double clock) {
   GlobalFuncOrder::chkRecordBattle();
 }
 
+/// Damage numbers finish their flight after a time-out and during a talk.
+void GameControllBattleBase::updateStill(double seconds) {
+  if (!isHeld()) AttackEffect::runOn(seconds);
+}
+
 void GameControllBattleBase::pause() {
-  Director::setRunSpeed(0);
-  setHeld(true);
-  if (AudioMgr::getIsEffectOpened()) KScpAudio::pauseAllEffects();
-  if (AudioMgr::getIsMusicOpened()) KScpAudio::pauseBackgroundMusic();
+  isPaused_ = true;
+  applyHold();
 }
 
 void GameControllBattleBase::resume() {
-  setHeld(false);
-  if (AudioMgr::getIsEffectOpened()) KScpAudio::resumeAllEffects();
-  if (AudioMgr::getIsMusicOpened()) KScpAudio::resumeBackgroundMusic();
+  isPaused_ = false;
+  applyHold();
 }
 
-void GameControllBattleBase::setHeld(bool held) {
-  held_ = held;
+void GameControllBattleBase::setWaitsForServer(bool waits) {
+  if (std::exchange(waitsForServer_, waits) == waits) return;
+  applyHold();
+  m_bPause = m_bPause || isOpening_;
+}
+
+void GameControllBattleBase::applyHold() {
+  const bool held = isHeld();
   m_bPause = held || isTimeOut();
+  if (held) Director::setRunSpeed(0);
+  if (AudioMgr::getIsEffectOpened()) held ? KScpAudio::pauseAllEffects() : KScpAudio::resumeAllEffects();
+  if (AudioMgr::getIsMusicOpened())
+    held ? KScpAudio::pauseBackgroundMusic() : KScpAudio::resumeBackgroundMusic();
   hud().setPaused(held);
   if (!hasWorld()) return;
   HXUIElement& map = world().map.getMapContainer();

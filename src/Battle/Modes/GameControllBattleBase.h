@@ -32,6 +32,7 @@ class GameControllBattleBase : public GameControllBase {
 
   // ---- the fight
   void update(double clock) override;
+  void updateStill(double seconds) override;
   void pause() override;
   void resume() override;
   void applicationWillResignActive() override;
@@ -84,6 +85,7 @@ class GameControllBattleBase : public GameControllBase {
   void settleAtOnce(bool cleared, bool late = false);
   /// Settles with the server. `late`: a tester's win that shall miss the star for time.
   virtual void goToResultPanel(bool cleared, bool late = false);
+  void takeSettlement(MessageId reply, Table& result) override;
   void onClickBackTownPro() override;
   /// The soldier has left after a win.
   virtual void roleDisappearCallback();
@@ -127,6 +129,12 @@ class GameControllBattleBase : public GameControllBase {
   /// The time is up, and the battle stands still.
   virtual void showTimeOutResult() { goToResultPanel(false); }
   virtual void exitBattleDo();
+  /// Sends the battle's settlement. That reply, and no other, then comes once to showSettlement.
+  void sendSettlement(MessageId request, const Ref<Table>& fields, MessageId reply);
+  /// Opens the mode's result window with the server's reply.
+  virtual void showSettlement(Table& /*result*/) {}
+  /// Holds the battle for the server's sake, or lets it go on. The player's own pause stays as it is.
+  void setWaitsForServer(bool waits);
   /// The clock starts, unless the player has paused meanwhile.
   virtual void onFightBannerEnd();
   virtual void onBossWarnningEnd();
@@ -159,9 +167,12 @@ class GameControllBattleBase : public GameControllBase {
   void delayShowKoProcess();
   void showKoEnd();
   void battleEndProcess();
-  void setHeld(bool held);
+  bool isHeld() const { return isPaused_ || waitsForServer_; }
+  void applyHold();
 
-  bool held_ = false;  // by pause()
+  bool isPaused_ = false, waitsForServer_ = false;
+  bool isOpening_ = true;  // until the banner has gone
+  std::optional<MessageId> awaitedReply_;
   int killCount_ = 0;
   double m_nLastKillCountStamp = 0;
   int m_nFrameCounter = 0;

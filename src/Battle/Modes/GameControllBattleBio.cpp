@@ -8,9 +8,9 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BioStart.h"
 #include "UI/BattleHud/WndBiobaseGun.h"
+#include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
 namespace {
@@ -33,7 +33,7 @@ class GameControllBattleBio : public GameControllBattleNormal {
   UsedGun& gunInUse();
   void selectGunEnd(const Value& gunInfo);
   void exitBattleDo() override { goToResultPanel(false, false); }
-  void bioShowBattleResult();
+  void showSettlement(Table&) override;
 
   std::vector<UsedGun> m_tUseGunList;
   bool m_bIsChoosing = false;
@@ -96,23 +96,24 @@ void GameControllBattleBio::goToResultPanel(bool cleared, bool) {
     bullets->append(gun.nConsume);
   }
   const Table& data = world().battleData();
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_PassBiochemistryPoints,
-                                                  table({{"nPointsNum", data["nPointNum"]},
-                                                         {"nPointsId", data["nPointsId"]},
-                                                         {"vnPlayerItemId", owned},
-                                                         {"vnItemId", items},
-                                                         {"vnBulletCount", bullets},
-                                                         {"bIsPass", cleared},
-                                                         {"nConsumeTime", timeUsed(false)},
-                                                         {"vsPlayerProperty", getBattleCheckInf()}}));
+  sendSettlement(ProtocolDefine::POINTS_PassBiochemistryPoints,
+                 table({{"nPointsNum", data["nPointNum"]},
+                        {"nPointsId", data["nPointsId"]},
+                        {"vnPlayerItemId", owned},
+                        {"vnItemId", items},
+                        {"vnBulletCount", bullets},
+                        {"bIsPass", cleared},
+                        {"nConsumeTime", timeUsed(false)},
+                        {"vsPlayerProperty", getBattleCheckInf()}}),
+                 ProtocolDefine::POINTS_PassBiochemistryPointsOk);
 }
 
-void GameControllBattleBio::bioShowBattleResult() {
-  if (!isChallengeWin()) return showBattleResult(false, nullptr);
+void GameControllBattleBio::showSettlement(Table&) {
+  if (!isChallengeWin()) return WndBattleFailed::onOpenWnd();
   WndBattleResultCharType::onOpenWnd(BioStart::victoryTexts(world().battleData()["nPointNum"].integer()),
                                      "BIO");
 }
 }  // namespace
 
-SCP_METHODS(GameControllBattleBio, bioShowBattleResult)
+SCP_METHODS(GameControllBattleBio)
 BATTLE_MODE(BT_MODE_BIO, GameControllBattleBio)

@@ -7,7 +7,9 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/World.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
+#include "Protocol/SocketConnect.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Results/WndBattleResultCharType.h"
 #include "core/random.h"
@@ -30,7 +32,14 @@ int GameControllBattleBoss::choosePoint(int count) const { return Random::whole(
 
 void GameControllBattleBoss::initSprites() {
   Super::initSprites();
-  GlobalData.m_bSpeciDealDisConnext = true;
+  GlobalData.m_bSpeciDealDisConnext = !outlastsConnection();
+}
+
+/// The connection may have gone while the scene was loading.
+void GameControllBattleBoss::fightActionEnd() {
+  Super::fightActionEnd();
+  if (!outlastsConnection() && SocketConnect::_getConnectStatus() == GlobalDefine::ConnectStatus::DISCONNECT)
+    sendProtocolFailedProcess();
 }
 
 void GameControllBattleBoss::leaveScene() {
@@ -65,6 +74,10 @@ void GameControllBattleBoss::submit(SubmitType type) {
                              {"nTotalHurt", isEnd ? saturated(m_nAllBeAttackValue) : 0}}));
 }
 
+void GameControllBattleBoss::takeSettlement(MessageId reply, Table& result) {
+  if (reply == hurtReply() && hasWorld() && world().role) showSettlement(result);
+}
+
 void GameControllBattleBoss::correctBossHp(const Value& left) {
   CommonEnemy* boss = heedsServer(m_tCurBoss.get());
   if (!boss || !left.isNumber()) return;
@@ -97,7 +110,8 @@ void GameControllBattleBoss::_allMonsterDie() {
 // ---- without the server there is no result
 
 void GameControllBattleBoss::sendProtocolFailedProcess() {
-  leaveAfterMessage(Tips::Yes, LangMgr::get("TEXT_CONSORTIA_DISCONNECT"), true);
+  if (!std::exchange(isLost_, true))
+    leaveAfterMessage(Tips::Yes, LangMgr::get("TEXT_CONSORTIA_DISCONNECT"), true);
 }
 
 void GameControllBattleBoss::dealErrorProtocol(std::string_view cause) {

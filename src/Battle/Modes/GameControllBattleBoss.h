@@ -14,10 +14,13 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   static constexpr int STATUS_SETTLED = 2;
 
   void update(double clock) override;
+  void fightActionEnd() override;
   void leaveScene() override;
   void setEveryAttackHurt(double damage) override { m_nEveryAttackHurt = damage; }
   void sendConsortiaHpToServer(double damage) override;
   void goToResultPanel(bool cleared, bool late) override;
+  /// Replies to submissions come at any time of the fight, also unasked.
+  void takeSettlement(MessageId reply, Table& result) override;
   void sendProtocolFailedProcess() override;
   void dealErrorProtocol(std::string_view cause) override;
 
@@ -27,6 +30,10 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   int choosePoint(int count) const override;
   void battleFailedProcess(BattleEndType) override { goToResultPanel(false, false); }
 
+  /// Whether the battle waits for a lost connection; else that ends it.
+  virtual bool outlastsConnection() const { return false; }
+  /// The reply to the mode's submissions.
+  virtual MessageId hurtReply() const = 0;
   /// Adds the mode's own fields to nHurt, nSubmitType and nTotalHurt, and sends them.
   virtual void _sendAttackToServer(const Ref<Table>& fields) = 0;
   void submit(SubmitType type);
@@ -49,5 +56,5 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
 
   double m_nEveryAttackHurt = 0;  // of the last hit
   double m_tTempStampForSubmit = 1;
-  bool settled_ = false;
+  bool settled_ = false, isLost_ = false;
 };

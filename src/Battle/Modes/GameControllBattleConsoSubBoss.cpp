@@ -2,7 +2,6 @@
 #include "Battle/Modes/GameControllBattleOneBoss.h"
 #include "Battle/World/World.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
@@ -16,11 +15,11 @@ class GameControllBattleConsoSubBoss : public GameControllBattleOneBoss {
 
   void goToResultPanel(bool cleared, bool) override {
     Super::goToResultPanel(cleared);
-    ProtocolProcessorCommon::send_ProtocolProcessor(
-        ProtocolDefine::WARBOSS_FinishWarBossSub,
-        table({{"nBossSubId", world().battleData()["nSubBossId"].integerOr(0)},
-               {"bResult", cleared},
-               {"vsPlayerProperty", getBattleCheckInf()}}));
+    sendSettlement(ProtocolDefine::WARBOSS_FinishWarBossSub,
+                   table({{"nBossSubId", world().battleData()["nSubBossId"].integerOr(0)},
+                          {"bResult", cleared},
+                          {"vsPlayerProperty", getBattleCheckInf()}}),
+                   ProtocolDefine::WARBOSS_FinishWarBossSubOk);
   }
 
   void exitBattleDo() override {
@@ -28,12 +27,12 @@ class GameControllBattleConsoSubBoss : public GameControllBattleOneBoss {
     Super::exitBattleDo();
   }
 
-  void showSubBossResult(bool isHeld, Table& result) {
+  void showSettlement(Table& result) override {
     if (isPlayerOut()) return;
-    isHeld ? WndBattleResultCharType::onOpenWnd(&result, "WARBUFF")
-           : WndBattleFailed::onOpenWnd(result["sMsg"].textOr(""));
+    result["bHoldFlag"].truthy() ? WndBattleResultCharType::onOpenWnd(&result, "WARBUFF")
+                                 : WndBattleFailed::onOpenWnd(result["sMsg"].textOr(""));
   }
 };
 
-SCP_METHODS(GameControllBattleConsoSubBoss, showSubBossResult)
+SCP_METHODS(GameControllBattleConsoSubBoss)
 BATTLE_MODE(BT_MODE_CONSORTI_SUBBOSS, GameControllBattleConsoSubBoss)

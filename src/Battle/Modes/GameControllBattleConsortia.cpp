@@ -8,6 +8,8 @@
 class GameControllBattleConsortia : public GameControllBattleBoss {
   SCP_CLASS(GameControllBattleConsortia, GameControllBattleBoss)
 
+  MessageId hurtReply() const override { return ProtocolDefine::CONSORTIA_SubmitBossHurtOk; }
+
   void _sendAttackToServer(const Ref<Table>& fields) override {
     const Table& data = world().battleData();
     fields->set("nConsortiaBossId", data["nConsortiaBossId"].integerOr(0));
@@ -19,7 +21,7 @@ class GameControllBattleConsortia : public GameControllBattleBoss {
                                                     true);
   }
 
-  void submitConsortiaHurtOk(const Table& reply) {
+  void showSettlement(Table& reply) override {
     if (reply["nBossStatus"] != STATUS_SETTLED) return correctBossHp(reply["nHp"]);
     const auto result = table({{"nGoldBonus", reply["nGold"]}});
     ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", reply["nHurt"]);
@@ -28,5 +30,5 @@ class GameControllBattleConsortia : public GameControllBattleBoss {
   }
 };
 
-SCP_METHODS(GameControllBattleConsortia, submitConsortiaHurtOk)
+SCP_METHODS(GameControllBattleConsortia)
 BATTLE_MODE(BT_MODE_CONSORTIA, GameControllBattleConsortia)

@@ -18,7 +18,7 @@ class GameControllBattleDuplicate : public GameControllBattleBoss {
     takeBattleTime();
     hitsInASubmission_ = GlobalData.m_tSysSetUp->get("nDevilSubmitNum").integerOr(0);
   }
-  void initSprites() override { GameControllBattleOneBoss::initSprites(); }
+  bool outlastsConnection() const override { return true; }
 
   void sendConsortiaHpToServer(double damage) override {
     Super::sendConsortiaHpToServer(damage);
@@ -27,9 +27,11 @@ class GameControllBattleDuplicate : public GameControllBattleBoss {
     submit(SUBMIT_TYPE_BATTLEING);
   }
 
+  MessageId hurtReply() const override { return ProtocolDefine::DEVIL_SubmitDevilHurtOk; }
+
   void _sendAttackToServer(const Ref<Table>& fields) override {
-    if (fields->get("nSubmitType") == SUBMIT_TYPE_BATTLEING)
-      fields->set("nHurt", saturated(unansweredHurt_ += fields->get("nHurt").number()));
+    const bool isEnd = fields->get("nSubmitType") == SUBMIT_TYPE_BATTLEEND;
+    if (!isEnd) fields->set("nHurt", saturated(unansweredHurt_ += fields->get("nHurt").number()));
     auto figures = list();
     for (const Ref<Table> texts = getBattleCheckInf(); const Value& text : texts->items())
       figures->append(text.toNumber().integerOr(0));
@@ -37,11 +39,11 @@ class GameControllBattleDuplicate : public GameControllBattleBoss {
     fields->set("vnPlayerProperty", figures);
     const bool isUnheard = unanswered_++ >= GlobalData.m_tSysSetUp->get("nNetSubmitNum").integerOr(0);
     ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::DEVIL_SubmitDevilHurt, fields, false,
-                                                    isUnheard);
+                                                    isUnheard && !isEnd);
   }
 
   /// The result tells only what the player has counted himself, so after the end any reply will do.
-  void submitDevilHurtOk(const Table& reply) {
+  void showSettlement(Table& reply) override {
     unansweredHurt_ = unanswered_ = 0;
     const bool isSettled = reply["nDevilStatus"] == STATUS_SETTLED;
     if (!isSettled && !m_bResultShowed) return correctBossHp(reply["nHp"]);
@@ -57,5 +59,5 @@ class GameControllBattleDuplicate : public GameControllBattleBoss {
   double unansweredHurt_ = 0;  // theirs, which the next one tells again
 };
 
-SCP_METHODS(GameControllBattleDuplicate, submitDevilHurtOk)
+SCP_METHODS(GameControllBattleDuplicate)
 BATTLE_MODE(BT_MODE_EVILGOD, GameControllBattleDuplicate)

@@ -1,7 +1,5 @@
 // An elite stage: one of the story's kind, without a friend and without stars.
 #include "Battle/Modes/GameControllBattleNormal.h"
-#include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 
 namespace {
 class GameControllBattleElite : public GameControllBattleNormal {
@@ -16,7 +14,7 @@ class GameControllBattleElite : public GameControllBattleNormal {
     for (auto flag : {"bIsSend", "bIsRobot", "bIsUseSkill", "bIsBullet", "bIsDestroy", "bIsAllDestroy",
                       "bIsPickupitem", "bIsUseGun"})
       fields->set(flag, false);
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_PassPoints, fields);
+    sendPassPoints(fields);
   }
 };
 }  // namespace

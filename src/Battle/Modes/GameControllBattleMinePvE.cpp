@@ -4,7 +4,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
+#include "UI/Results/WndBattleFailed.h"
 
 namespace {
 class GameControllBattleMinePvE : public GameControllBattleNormal {
@@ -13,8 +13,8 @@ class GameControllBattleMinePvE : public GameControllBattleNormal {
  public:
   void goToResultPanel(bool cleared, bool late) override;
   /// A defeat has had its window already.
-  void showBattleResult(bool passed, Table* reply) override {
-    if (passed) Super::showBattleResult(true, reply);
+  void showSettlement(Table& reply) override {
+    if (m_bIsCleared) Super::showSettlement(reply);
   }
 
  private:
@@ -23,7 +23,6 @@ class GameControllBattleMinePvE : public GameControllBattleNormal {
   std::string_view resultKind() const override { return "ELITE"; }
   void showTimeOutResult() override { goToResultPanel(false, false); }
   void exitBattleDo() override;
-  bool isMineCleared() { return m_bIsCleared; }
 
   bool m_bIsCleared = false;
 };
@@ -56,8 +55,8 @@ void GameControllBattleMinePvE::goToResultPanel(bool cleared, bool late) {
   const Ref<Table> fields = passFields(late);
   if (!cleared) fields->set("nHp", 0);
   for (auto picked : {"vnItemId", "vnItemNum"}) fields->set(picked, list());
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TREASURE_PassMine, fields);
-  if (!cleared && !isPlayerOut()) Super::showBattleResult(false, nullptr);
+  sendSettlement(ProtocolDefine::TREASURE_PassMine, fields, ProtocolDefine::TREASURE_PassMineOk);
+  if (!cleared && !isPlayerOut()) WndBattleFailed::onOpenWnd();
 }
 
 void GameControllBattleMinePvE::exitBattleDo() {
@@ -66,5 +65,5 @@ void GameControllBattleMinePvE::exitBattleDo() {
 }
 }  // namespace
 
-SCP_METHODS(GameControllBattleMinePvE, isMineCleared)
+SCP_METHODS(GameControllBattleMinePvE)
 BATTLE_MODE(BT_MODE_MINE_PVE, GameControllBattleMinePvE)

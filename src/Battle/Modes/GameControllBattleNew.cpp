@@ -31,11 +31,6 @@
 SCP_METHODS(GameControllBattleNew)
 BATTLE_MODE(BT_MODE_NEW, GameControllBattleNew)
 
-ON_LOAD(NamedFunctions::add("NewTeachingManage:setNextStep", callback([] {
-                              if (auto* battle = GameControllBattleNew::current())
-                                battle->m_script.setNextStep();
-                            }));)
-
 GameControllBattleNew* GameControllBattleNew::current() {
   return dynamic_cast<GameControllBattleNew*>(SpriteManage::getCurGameCtrl());
 }

@@ -14,6 +14,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   void showRoleAni() override { m_bPause = false; }
   void showBattleBeginAni() override { m_script.setNextStep(); }
   void fightActionEnd() override { m_script.setNextStep(); }
+  void endLesson() override { m_script.setNextStep(); }
   void update(double clock) override;
   void spriteDie(GameSprite& sprite) override;
   void goToResultPanel(bool cleared, bool late) override;

@@ -13,7 +13,6 @@
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
@@ -21,7 +20,7 @@
 #include "UI/Results/WndBattleResultStarType.h"
 #include "UI/Task/TaskGuide.h"
 
-SCP_METHODS(GameControllBattleNormal, showBattleResult)
+SCP_METHODS(GameControllBattleNormal)
 BATTLE_MODE(BT_MODE_NORMAL, GameControllBattleNormal)
 
 void GameControllBattleNormal::init() {
@@ -82,7 +81,7 @@ void GameControllBattleNormal::showTimeOutResult() {
   Super::goToResultPanel(false);
   if (isLocal()) return roleDisappearCallback();
   BattleReport::timedOut();
-  showBattleResult(false, nullptr);
+  WndBattleFailed::onOpenWnd();
 }
 
 void GameControllBattleNormal::goToResultPanel(bool cleared, bool late) {
@@ -94,7 +93,7 @@ void GameControllBattleNormal::goToResultPanel(bool cleared, bool late) {
   }
   BattleReport::ended(false);
   passPointFailedSendToServer();
-  showBattleResult(false, nullptr);
+  WndBattleFailed::onOpenWnd();
 }
 
 int GameControllBattleNormal::timeUsed(bool late) const {
@@ -136,12 +135,16 @@ void GameControllBattleNormal::requestPassPointInfo(bool late) {
                           {"bIsPickupitem", counted.m_nAllPick == 0},
                           {"bIsUseGun", counted.m_bIsUseGun}});
   for (auto [name, value] : *own) fields->set(name, value);
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_PassPoints, fields);
+  sendPassPoints(fields);
 }
 
-void GameControllBattleNormal::showBattleResult(bool passed, Table* reply) {
-  if (!passed) return WndBattleFailed::onOpenWnd();
-  WndBattleResultStarType::onOpenWnd(ProtocolProcessorBattleRelate::processMoreStronger(*reply), reply,
+void GameControllBattleNormal::sendPassPoints(const Ref<Table>& fields) {
+  ProtocolProcessorBattleRelate::noteVictory(inf().m_tBattleData);
+  sendSettlement(ProtocolDefine::POINTS_PassPoints, fields, ProtocolDefine::POINTS_PassPointsOk);
+}
+
+void GameControllBattleNormal::showSettlement(Table& reply) {
+  WndBattleResultStarType::onOpenWnd(ProtocolProcessorBattleRelate::processMoreStronger(reply), &reply,
                                      resultKind());
 }
 

@@ -17,19 +17,20 @@ class GameControllBattleNormal : public GameControllBattleBase {
   void goToResultPanel(bool cleared, bool late) override;
   void roleDisappearCallback() override;
 
-  /// The server has settled a win; a defeat needs no reply.
-  virtual void showBattleResult(bool passed, Table* reply);
-
  protected:
   void init() override;
   void initSprites() override;
   void battleWinProcess() override;
   void showTimeOutResult() override;
+  /// Shows a win; a defeat needs no reply.
+  void showSettlement(Table& reply) override;
 
   /// Of the star window.
   virtual std::string_view resultKind() const { return "NORMAL"; }
   /// Sends the win.
   virtual void requestPassPointInfo(bool late);
+  /// Sends these fields as the win of a stage of the story or an elite one.
+  void sendPassPoints(const Ref<Table>& fields);
   /// What these modes' settlements have in common: nPointsId, nHp, nConsumeTime, the kills, what was picked
   /// up, the check array.
   Ref<Table> passFields(bool late) const;

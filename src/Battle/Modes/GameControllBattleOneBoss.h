@@ -11,7 +11,7 @@ class GameControllBattleOneBoss : public GameControllBattleBase {
  public:
   void fightActionEnd() override;
   void spriteDie(GameSprite& sprite) override;
-  void connectStatusCallBack(bool connected) override { connected ? resume() : pause(); }
+  void connectStatusCallBack(bool connected) override { setWaitsForServer(!connected); }
 
  protected:
   void init() override;

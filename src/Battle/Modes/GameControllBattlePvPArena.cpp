@@ -5,7 +5,6 @@
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Arena/WndHistoryBest.h"
 #include "UI/Results/WndArenaResult.h"
 #include "platform/device/clock.h"
@@ -15,10 +14,10 @@ class GameControllBattlePvPArena : public GameControllBattlePvP {
 
   void settle(const Ref<Table>& fields) override {
     fields->set("vbyNum", world().battleData()["nCompetitorLocation"].toText());
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::ARENA_GameOver, fields);
+    sendSettlement(ProtocolDefine::ARENA_GameOver, fields, ProtocolDefine::ARENA_GameOverOk);
   }
 
-  void showResultPanel(Table& reply) {
+  void showSettlement(Table& reply) override {
     if (Record* arena = findPlayerRecord("PlayerArena")) arena->set("RemainderNum", reply["nRemainderNum"]);
     GlobalData.m_tCountDown->set("nChallengeCoolDown",
                                  Clock::seconds() + reply["nChallengeCoolDown"].integer());
@@ -32,5 +31,5 @@ class GameControllBattlePvPArena : public GameControllBattlePvP {
   }
 };
 
-SCP_METHODS(GameControllBattlePvPArena, showResultPanel)
+SCP_METHODS(GameControllBattlePvPArena)
 BATTLE_MODE(BT_MODE_ARENA, GameControllBattlePvPArena)

@@ -2,7 +2,7 @@
 #include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/World/World.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
@@ -12,20 +12,19 @@ class GameControllBattlePvPChallenge : public GameControllBattlePvP {
   void settle(const Ref<Table>& fields) override {
     if (isTimeOut()) return WndBattleFailed::onOpenWnd();  // the server hears only of deaths
     const Table& data = world().battleData();
-    m_nLoserId = fields->get("vbyLoserId").toNumber();
     fields->set("nAreaId", data["nAreaId"].integerOr(0));
     fields->set("nPlayerId", data["nCompetitorId"]);
     fields->set("vbyNum", data["nCompetitorLocation"].toText());
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::ARENA_ChallengeGameOver, fields);
+    sendSettlement(ProtocolDefine::ARENA_ChallengeGameOver, fields,
+                   ProtocolDefine::ARENA_ChallengeGameOverOk);
   }
 
-  void showResultPanel(Table& result) {
-    m_bPlayerWin ? WndBattleResultCharType::onOpenWnd(&result, "PVPCROSS") : WndBattleFailed::onOpenWnd();
+  void showSettlement(Table& result) override {
+    if (!m_bPlayerWin) return WndBattleFailed::onOpenWnd();
+    ProtocolProcessorBattleRelate::markBeaten(world().battleData()["nCompetitorId"]);
+    WndBattleResultCharType::onOpenWnd(&result, "PVPCROSS");
   }
-  Value getLoserId() const { return m_nLoserId; }
-
-  Value m_nLoserId;
 };
 
-SCP_METHODS(GameControllBattlePvPChallenge, showResultPanel, getLoserId)
+SCP_METHODS(GameControllBattlePvPChallenge)
 BATTLE_MODE(BT_MODE_ARENA_CHALLENGE, GameControllBattlePvPChallenge)

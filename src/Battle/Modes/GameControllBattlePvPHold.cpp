@@ -2,7 +2,6 @@
 #include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/World/World.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
@@ -11,18 +10,18 @@ class GameControllBattlePvPHold : public GameControllBattlePvP {
 
   void settle(const Ref<Table>& fields) override {
     fields->set("nBossSubId", world().battleData()["nBossSubId"].integerOr(0));
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::WARBOSS_FightHoldOver, fields);
+    sendSettlement(ProtocolDefine::WARBOSS_FightHoldOver, fields, ProtocolDefine::WARBOSS_FightHoldOverOk);
   }
   void exitBattleDo() override { settleAndLeave(); }
 
   /// Somebody else may have been quicker.
-  void showWarBossPVPResult(bool isHeld, Table& result) {
+  void showSettlement(Table& result) override {
     if (isPlayerOut()) return;
     if (isRoleDie()) return WndBattleFailed::onOpenWnd();
-    isHeld ? WndBattleResultCharType::onOpenWnd(&result, "WARBUFF")
-           : WndBattleFailed::onOpenWnd(result["sMsg"].textOr(""));
+    result["bHoldFlag"].truthy() ? WndBattleResultCharType::onOpenWnd(&result, "WARBUFF")
+                                 : WndBattleFailed::onOpenWnd(result["sMsg"].textOr(""));
   }
 };
 
-SCP_METHODS(GameControllBattlePvPHold, showWarBossPVPResult)
+SCP_METHODS(GameControllBattlePvPHold)
 BATTLE_MODE(BT_MODE_CONSORTI_BOSSPVP, GameControllBattlePvPHold)

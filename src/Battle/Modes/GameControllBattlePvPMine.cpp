@@ -4,7 +4,6 @@
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultStarType.h"
@@ -15,12 +14,12 @@ class GameControllBattlePvPMine : public GameControllBattlePvP {
   void settle(const Ref<Table>& fields) override {
     fields->set("nPointsId", world().battleData()["nPointsId"].integerOr(0));
     fields->set("nUseGiantPotionCount", 0);  // nothing in a battle uses one
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TREASURE_FightMineOver, fields);
+    sendSettlement(ProtocolDefine::TREASURE_FightMineOver, fields, ProtocolDefine::TREASURE_FightMineOverOk);
   }
   void exitBattleDo() override { settleAndLeave(); }
 
   /// It brings neither gold nor experience.
-  void minePvPShowBattleResult(const Table& reply) {
+  void showSettlement(Table& reply) override {
     if (isPlayerOut()) return;
     if (!m_bPlayerWin) return WndBattleFailed::onOpenWnd();
     const Record& player = playerRecord("PlayerInfoBase");
@@ -36,5 +35,5 @@ class GameControllBattlePvPMine : public GameControllBattlePvP {
   }
 };
 
-SCP_METHODS(GameControllBattlePvPMine, minePvPShowBattleResult)
+SCP_METHODS(GameControllBattlePvPMine)
 BATTLE_MODE(BT_MODE_MINE_PVP, GameControllBattlePvPMine)

@@ -3,7 +3,6 @@
 #include "Battle/World/World.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultCharType.h"
 
@@ -17,14 +16,15 @@ class GameControllBattlePvPMyStar : public GameControllBattlePvP {
     fields->set("nChallengerLevel", data["nCompetitorLevel"].integerOr(0));
     fields->set("bChallengerIsRobot", data["bIsRobot"].truthy());
     fields->set("nPointsId", data["nPointsId"].integerOr(0));
-    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TREASURE_PlunderStarOver, fields);
+    sendSettlement(ProtocolDefine::TREASURE_PlunderStarOver, fields,
+                   ProtocolDefine::TREASURE_PlunderStarOverOk);
   }
 
-  void showResultPanel() {
+  void showSettlement(Table&) override {
     if (!m_bPlayerWin) return WndBattleFailed::onOpenWnd();
     WndBattleResultCharType::onOpenWnd(table({{"sTitle", LangMgr::get("PLUNDER_WON")}}), "BIO");
   }
 };
 
-SCP_METHODS(GameControllBattlePvPMyStar, showResultPanel)
+SCP_METHODS(GameControllBattlePvPMyStar)
 BATTLE_MODE(BT_MODE_STAR_PVP, GameControllBattlePvPMyStar)

@@ -9,7 +9,6 @@
 #include "Battle/World/World.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Results/WndBattleResultCharType.h"
 #include "core/random.h"
 
@@ -33,7 +32,7 @@ class GameControllBattleRoll : public GameControllBattleBase {
   void addGroup(const Table& rows);
   void startWave(double clock);
   void battleWinProcess() override;
-  void rollShowBattleResult(Table& reply) { WndBattleResultCharType::onOpenWnd(&reply, "ROLL"); }
+  void showSettlement(Table& reply) override { WndBattleResultCharType::onOpenWnd(&reply, "ROLL"); }
 
   std::deque<RollWave> m_tWaves;  // still to come, in their order
   int m_nWaveCount = 0;
@@ -101,11 +100,11 @@ void GameControllBattleRoll::goToResultPanel(bool cleared, bool) {
   BattleReport::ended(cleared);
   auto ids = list(), counts = list();
   addPicked(m_tPickUpItem, *ids, *counts);
-  ProtocolProcessorCommon::send_ProtocolProcessor(
-      ProtocolDefine::TDDEKARON_FinishDodgeDekaron,
-      table({{"nWaveCount", m_nWaveCount}, {"vnShopItemIds", ids}, {"vnShopItemNums", counts}}));
+  sendSettlement(ProtocolDefine::TDDEKARON_FinishDodgeDekaron,
+                 table({{"nWaveCount", m_nWaveCount}, {"vnShopItemIds", ids}, {"vnShopItemNums", counts}}),
+                 ProtocolDefine::TDDEKARON_FinishDodgeDekaronOk);
 }
 }  // namespace
 
-SCP_METHODS(GameControllBattleRoll, rollShowBattleResult)
+SCP_METHODS(GameControllBattleRoll)
 BATTLE_MODE(BT_MODE_ROLL, GameControllBattleRoll)

@@ -14,7 +14,6 @@
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Results/WndBattleResultCharType.h"
@@ -48,7 +47,7 @@ class GameControllBattleTD : public GameControllBattleBase {
   void fight(double clock);
   void supplyLastMonster() const;
   void exitBattleDo() override { goToResultPanel(false, false); }
-  void showBattleResult(const Table& reply);
+  void showSettlement(Table& reply) override;
 
   int m_nCurWave = 0;
   Wave m_wave;  // what is left of it
@@ -163,15 +162,16 @@ void GameControllBattleTD::goToResultPanel(bool cleared, bool) {
     entries->append(ids->length() - before);
     passed->append(wave < m_nCurWave || isWavePassed);
   }
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TDDEKARON_FinishEndlessDekaron,
-                                                  table({{"vnWaveCount", waves},
-                                                         {"vnShopItemCount", entries},
-                                                         {"vnShopItemIds", ids},
-                                                         {"vnShopItemNums", counts},
-                                                         {"vbIsPass", passed}}));
+  sendSettlement(ProtocolDefine::TDDEKARON_FinishEndlessDekaron,
+                 table({{"vnWaveCount", waves},
+                        {"vnShopItemCount", entries},
+                        {"vnShopItemIds", ids},
+                        {"vnShopItemNums", counts},
+                        {"vbIsPass", passed}}),
+                 ProtocolDefine::TDDEKARON_FinishEndlessDekaronOk);
 }
 
-void GameControllBattleTD::showBattleResult(const Table& reply) {
+void GameControllBattleTD::showSettlement(Table& reply) {
   // With the reply's level and experience: the player's own have the gain already.
   const Ref<Table> result = BattleEntry::dataOf(reply);
   result->set("tFallItem", ProtocolProcessorBattleRelate::processMoreStronger(reply));
@@ -180,5 +180,5 @@ void GameControllBattleTD::showBattleResult(const Table& reply) {
 }
 }  // namespace
 
-SCP_METHODS(GameControllBattleTD, showBattleResult)
+SCP_METHODS(GameControllBattleTD)
 BATTLE_MODE(BT_MODE_TOWERDEFENSE, GameControllBattleTD)

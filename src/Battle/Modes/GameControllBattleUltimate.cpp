@@ -5,7 +5,7 @@
 #include "Battle/World/World.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
+#include "UI/Results/WndBattleFailed.h"
 
 namespace {
 class GameControllBattleUltimate : public GameControllBattleNormal {
@@ -13,8 +13,8 @@ class GameControllBattleUltimate : public GameControllBattleNormal {
 
  public:
   void goToResultPanel(bool cleared, bool late) override;
-  void showBattleResult(bool passed, Table* reply) override {
-    Super::showBattleResult(passed && m_bIsReached && isChallengeWin(), reply);
+  void showSettlement(Table& reply) override {
+    m_bIsReached&& isChallengeWin() ? Super::showSettlement(reply) : WndBattleFailed::onOpenWnd();
   }
 
  private:
@@ -54,7 +54,8 @@ void GameControllBattleUltimate::goToResultPanel(bool cleared, bool late) {
   const Ref<Table> fields = passFields(late);  // first: its look at the gun may meet the objective
   fields->set("nNumber", world().battleData()["nNumber"]);
   fields->set("bIsPass", cleared && m_bIsReached);
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::TDDEKARON_FinishUltimate, fields);
+  sendSettlement(ProtocolDefine::TDDEKARON_FinishUltimate, fields,
+                 ProtocolDefine::TDDEKARON_FinishUltimateOk);
 }
 }  // namespace
 

@@ -7,16 +7,18 @@
 class GameControllBattleWarBoss : public GameControllBattleBoss {
   SCP_CLASS(GameControllBattleWarBoss, GameControllBattleBoss)
 
+  MessageId hurtReply() const override { return ProtocolDefine::WARBOSS_SubmitWarBossHurtOk; }
+
   void _sendAttackToServer(const Ref<Table>& fields) override {
     fields->set("nBossId", world().battleData()["nBossId"].integerOr(0));
     fields->set("vsPlayerProperty", getBattleCheckInf());
     ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::WARBOSS_SubmitWarBossHurt, fields, false);
   }
 
-  void submitWarBossHurtOk(Table& reply) {
+  void showSettlement(Table& reply) override {
     reply["nBossStatus"] == STATUS_SETTLED ? showResultPanel(&reply) : correctBossHp(reply["nHp"]);
   }
 };
 
-SCP_METHODS(GameControllBattleWarBoss, submitWarBossHurtOk)
+SCP_METHODS(GameControllBattleWarBoss)
 BATTLE_MODE(BT_MODE_CONSORTI_WARBOSS, GameControllBattleWarBoss)

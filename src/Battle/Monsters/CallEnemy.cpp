@@ -67,7 +67,7 @@ void CallEnemy::initExtendParams(const Table& params) {
   for (const Kind& kind : kinds_) {
     m_nAllEnemyCount += kind.number;
     const NpcTemplate* row = BattleUtil::npcTemplate(kind.templateID);
-    if (row && kind.number > 0) Effects::loadArmature(row->NpcModel);
+    if (row && kind.number > 0) Effects::loadMonsterArmature(row->NpcModel);
   }
 }
 

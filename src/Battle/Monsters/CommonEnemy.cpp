@@ -82,6 +82,7 @@ void CommonEnemy::initByTemplateId(const NpcTemplate& row) {
 }
 
 void CommonEnemy::initAni() {
+  loadMonsterArmature(m_row->NpcModel);
   Actor::initAni();
   if (!m_armature) return;
   m_armature->setKeyFrameScpCallback(callback<&CommonEnemy::attackkeyFrameCallBack>(this));
@@ -224,6 +225,7 @@ void CommonEnemy::showDeadExplodeBySkill(bool fallen) {
   const bool machine = m_row->NpcType == NPC_TYPE_MACHINE;
   if (m_row->NpcType == NPC_TYPE_HUMAN) showDeadExplode();
   if (m_nDeadEffectType == ATTRIBUTE_TYPE_NONE && !machine) {
+    if (GlobalFunc::chkNeedIndulge()) return;  // minors see no blood
     removeAfter(
         *addLayout(map.getObjLayer(), "CellBattleDeadBleed_ani", m_position, GameMap::Z_ORDER_DEAD_EFFECT),
         0.5);

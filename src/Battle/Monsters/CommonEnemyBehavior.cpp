@@ -31,7 +31,7 @@ void CommonEnemy::setAIType(int type) {
 }
 
 bool CommonEnemy::updateLogic(double clock) {
-  if (isDying()) return false;
+  if (isDying() || checkProExceptionAndDie()) return false;
   listenToGroup();
   // A poison may kill it in the actor's step.
   if (isCallFriHitBack(clock) || !Actor::updateLogic(clock) || isDying()) return false;

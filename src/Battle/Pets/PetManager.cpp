@@ -40,7 +40,10 @@ void PetManager::init(std::span<const Ref<Record>> records) {
 }
 
 void PetManager::releasePet() {
-  for (const Ref<Pet>& pet : std::exchange(m_tPetList, {})) pet->setState(ST_DEAD);
+  for (const Ref<Pet>& pet : std::exchange(m_tPetList, {})) {
+    if (pet->m_tEffPoolMgr) pet->m_tEffPoolMgr->takeBackShares();
+    pet->setState(ST_DEAD);
+  }
 }
 
 void PetManager::setPetVisible(bool visible) const {

@@ -17,7 +17,7 @@
 #include "Global/View/UiHelper.h"
 #include "Protocol/Player/PetProcess.h"
 
-SCP_METHODS(Role, initShowInf, resetLookAni, resetPetPet, checkUpdateChangeSpeedEffect, setSpeedScale)
+SCP_METHODS(Role)
 SPRITE_CLASS(Role)
 
 Role::Role() {
@@ -33,7 +33,7 @@ Role* Role::current() { return World::current() ? static_cast<Role*>(world().rol
 RoleKit Role::enlist() {
   check(!world().role, "there is a soldier already");
   world().role = this;
-  SpriteManage::setRole(this);
+  Playing::setSoldier(this);
   m_bUpdateCamera = true;
   return RoleKit::ofPlayer();
 }

@@ -13,6 +13,7 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/Skills/RoleSkillManage.h"
 #include "Battle/Sprite/Actor.h"
+#include "Global/Scene/Playing.h"
 
 /// A gun that a soldier is handed.
 struct GunChange {
@@ -24,7 +25,7 @@ struct GunChange {
   std::optional<double> nGunBulletCount = {};
 };
 
-class Role : public Actor, public Fighter, public GunHolder {
+class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   SCP_CLASS(Role, Actor)
 
  public:
@@ -36,6 +37,8 @@ class Role : public Actor, public Fighter, public GunHolder {
   ~Role() override;
   /// The player's own; null while there is none.
   static Role* current();
+  /// Whether a tombstone marks where he has fallen.
+  virtual bool leavesTomb() const { return true; }
   bool isPlayer() const { return current() == this; }
 
   // ---- coming to be, and the frame: Role.cpp
@@ -46,11 +49,10 @@ class Role : public Actor, public Fighter, public GunHolder {
   void onCreated() override;
   bool updateLogic(double clock) override;
   void setHideSwitch(bool) override {}
-  // The player has changed his clothes; his name, title or badge; his pets; what speeds him.
-  void resetLookAni();
-  virtual void initShowInf();
-  void resetPetPet();
-  void checkUpdateChangeSpeedEffect(const Value& effects);
+  void resetLookAni() override;
+  void initShowInf() override;
+  void resetPetPet() override;
+  void checkUpdateChangeSpeedEffect(const Value& effects) override;
   void setShowAutoRoute(bool show) override;
 
   // ---- states, poses and walking: RoleMove.cpp
@@ -64,8 +66,7 @@ class Role : public Actor, public Fighter, public GunHolder {
   void setFaceAngle(double angle) override;
   void setMoveAngle(double angle) override;
   double _getCurSpeedByState(int state) const override;
-  /// What buffs have added stays.
-  void setSpeedScale(double scale);
+  void setSpeedScale(double scale) override;
   /// By so many percent.
   void upgradeSpeed(double percent) { m_nMoveSpeed += m_nMoveSpeed * percent / 100; }
   bool isWalking() const { return m_nState == ST_WALK || m_nState == ST_WALK_SHOT; }

@@ -57,7 +57,7 @@ void Role::_hpChangeUpdate() {
 }
 
 void Role::dead() {
-  if (m_nCamp != CAMP_FRIEND)  // a friend only leaves
+  if (leavesTomb())
     Effects::addLayout(world().map.getObjLayer(), "ani_effect_par035_1", m_position, m_element->getZOrder());
   if (Weapon* gun = gunInHand()) gun->changeDo();
   Actor::dead();

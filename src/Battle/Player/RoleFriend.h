@@ -20,6 +20,7 @@ class RoleFriend : public Role {
   bool canBeAttack() const override { return !isDying(); }
   bool beAttack(AttInf&, int) override { return false; }
   bool checkEffectByBuff(int buffId) const override { return buffId == BUFF_CHANG_ATTACK; }
+  bool leavesTomb() const override { return false; }
   void showDisappearAni() override;
 
  private:

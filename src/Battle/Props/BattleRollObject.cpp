@@ -153,7 +153,7 @@ void BattleRollObject::setState(int state) {
 }
 
 void BattleRollObject::showDeadExplode() {
-  Effects::playOnce(world().map.getObjLayer(), "ani_effect_ef009", m_position, 1000)->setScale(1.5);
+  Effects::playOnce(world().map.getObjLayer(), "ani_effect_ef009", m_position, 1000)->setScale(3);
 }
 
 /// Its loot has fallen when it burst; one that has got through leaves none.

@@ -10,7 +10,8 @@ class GunBox : public Breakable {
   SCP_CLASS(GunBox, Breakable)
 
   void initExtendParams(const Table& params) override {
-    gun_ = {params["gunId"].toNumber().integerOr(0), params["animation"], numberOf(params, "bulletCount")};
+    gun_ = {params["gunId"].toNumber().integerOr(0), params["animation"]};
+    if (const double count = numberOf(params, "bulletCount"); count > 0) gun_.nGunBulletCount = count;
   }
 
   Kind kind() const override {

@@ -72,6 +72,7 @@ void NPC::showTaskMark(TaskMark mark) {
   Effects::remove(taskMark_);
   if (mark == TaskMark::none || !(taskMark_ = HXArmature::create("ani_effect_uief031_1"))) return;
   taskMark_->setAnchorPointScpTo(0.5, 0);
+  taskMark_->setScaleY(0.6);
   taskMark_->setPosition(0, m_row->Height + 20);
   taskMark_->play(mark == TaskMark::canAccept ? 2 : 0);
   m_element->addChild(taskMark_);

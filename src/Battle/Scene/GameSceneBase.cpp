@@ -12,6 +12,7 @@
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/SocketConnect.h"
+#include "Protocol/Stages/MapCache.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Debug/SceneTest.h"
@@ -107,6 +108,7 @@ void GameSceneBase::buildWorld() {
 /// Without a map that is any good the player can only go back.
 void GameSceneBase::giveUp() {
   xlog("the scene can't be built:", m_sFileName, m_nBattleMode);
+  if (m_bIsTown) MapProcess::forgetTownMap(m_nSceneId);
   if (m_tWndLoading) m_tWndLoading->root().removeFromParentAndCleanup();
   WndShowTip::openWnd(Tips::YesHightNoCloseOut, "地图加载失败",
                       callback([isTown = m_bIsTown || m_bIsFirstIntoGame] {
@@ -140,7 +142,7 @@ void GameSceneBase::waitForRole() {
 
 void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
   const bool wasPaused = std::exchange(m_bWasPaused, m_tGameCtrl->m_bPause);
-  if (m_tGameCtrl->m_bPause) return;
+  if (m_tGameCtrl->m_bPause) return m_tGameCtrl->updateStill(seconds);
   if (wasPaused) obeyHeldKeys();
   m_nTimeStamp += seconds;
   const int64_t began = Clock::ticks();

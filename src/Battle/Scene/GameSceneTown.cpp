@@ -26,6 +26,7 @@
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Player/WndPlayerInformation.h"
+#include "UI/Stages/WndSection.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Teach/CellTownIntroduction.h"
@@ -191,8 +192,8 @@ void GameSceneTown::onDebugMap() { DebugEnterBattleWnd::open(); }
 // ---- for others
 
 void GameSceneTown::createMap() {
-  if (Modules::tell("WndSection:isExist").truthy()) return;
-  Modules::tell("WndSection:onOpenWnd");
+  if (WndSection::isExist()) return;
+  WndSection::onOpenWnd();
   CellCompass::reset();
 }
 

@@ -75,14 +75,14 @@ void roleStop() {
   if (gate() == Gate::Open) SpriteManage::getRole()->stand();
 }
 
-/// Towards the angle, or at whom the soldier chooses.
-void roleAttack(std::optional<double> angle = {}) {
+/// With manual aim he shoots towards the angle, and without one where he faces.
+void roleAttack(ShotMode mode, std::optional<double> angle = {}) {
   CellOperation* pad = CellOperation::getInstance();
   Fighter* soldier = fighter();
   if (!pad || !soldier || !mayAct(tutorialRights.m_bHandleSdkCanShot)) return;
   if (isTutorial() && !tutorialRights.m_bHandleSdkCanShot) return;
   if (isAwaited() && pad->isTeachingShot()) pad->newTeachingTouch();
-  soldier->setShotMode(angle ? ShotMode::Manual : ShotMode::Auto);
+  soldier->setShotMode(mode);
   if (angle) soldier->setFaceAngle(*angle);
   pad->roleAttack();
 }
@@ -192,7 +192,7 @@ void PlayerController::responseOnButtonPressure(std::string_view event) {
     if (isPulled && isArmed) changeGun();
     isArmed = !isPulled;
   } else if (button->get("Key") == "R2") {
-    isPulled ? roleAttack() : roleStopAttack();
+    isPulled ? roleAttack(ShotMode::Auto) : roleStopAttack();
   }
 }
 
@@ -205,7 +205,7 @@ void PlayerController::responseLeftStick(std::string_view event) {
 void PlayerController::responseRightStick(std::string_view event) {
   auto stick = readStick("responseRightStick", event);
   if (!stick || !SpriteManage::isInBattleSceneEx()) return;
-  *stick == Point{} ? roleStopAttack() : roleAttack(angleOf(*stick));
+  *stick == Point{} ? roleStopAttack() : roleAttack(ShotMode::Manual, angleOf(*stick));
 }
 
 void PlayerController::responseOnKey(int key, bool isDown) {
@@ -216,7 +216,7 @@ void PlayerController::responseOnKey(int key, bool isDown) {
   if (key == Keyboard::escape) WndBattlePause::isExist() ? resumeGame() : pauseGame();
   // What no finger could reach now has no key either.
   if (!pad->root().getVisible() || WndBattlePause::isExist() || GlobalFunc::isSceneCovered()) return;
-  if (key == ' ') roleAttack();
+  if (key == ' ') roleAttack(CellOperation::aimsHimself() ? ShotMode::Manual : ShotMode::Auto);
   if (const HXUIElement* button = pad->getSkillConByIndex(key - '0');
       button && button->getVisible() && pad->_getSkillButtonCon().getVisible())
     playSkill(key - '0');

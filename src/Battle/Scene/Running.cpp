@@ -3,29 +3,20 @@
 #include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
-#include "core/registry.h"
+#include "Global/Scene/Playing.h"
+#include "Global/Scene/SceneSwitch.h"
 
-namespace {
-Weak<GameControllBase> running;
-Weak<Object> role;
-
-OFFER(SpriteManage, getCurGameCtrl, getCurBattleMode, isInBattleSceneEx)
-ON_LOAD(NamedFunctions::add("SpriteManage:getRole", callback([] { return Value(role.get()); }));)
-}  // namespace
-
-GameControllBase* SpriteManage::getCurGameCtrl() { return running.get(); }
-
-GameSceneBase* SpriteManage::getCurGameScene() { return running ? running->m_tGameScene.get() : nullptr; }
-
-Soldier* SpriteManage::getRole() { return dynamic_cast<Soldier*>(role.get()); }
-
-int SpriteManage::getCurBattleMode() { return running ? running->inf().m_nBattleMode : 0; }
-
-bool SpriteManage::isInBattleSceneEx() { return running && !running->inf().m_bIsTown; }
-
-void SpriteManage::setCurGameCtrl(GameControllBase* controller) {
-  running = controller;
-  role = nullptr;
+GameControllBase* SpriteManage::getCurGameCtrl() {
+  return dynamic_cast<GameControllBase*>(Playing::controller());
 }
 
-void SpriteManage::setRole(Object* soldier) { role = soldier; }
+GameSceneBase* SpriteManage::getCurGameScene() {
+  const GameControllBase* running = getCurGameCtrl();
+  return running ? running->m_tGameScene.get() : nullptr;
+}
+
+Soldier* SpriteManage::getRole() { return dynamic_cast<Soldier*>(Playing::soldierObject()); }
+
+int SpriteManage::getCurBattleMode() { return Playing::battleMode(); }
+
+bool SpriteManage::isInBattleSceneEx() { return GlobalFunc::isInBattle(); }

@@ -52,8 +52,9 @@ void RoleSkillManage::initPassiveSkill(const PlayerSkillLevel& row) {
       m_tSprite.m_nMoveLimitRate = fraction;
       break;
     case traceBullet:
+      return m_tPasiveSkillList.push_back(RoleSkill::Classes::create("RoleSkillTraceBullet", m_tSprite, row));
     case iceRay:
-      if (Ref<RoleSkill> skill = RoleSkill::create(m_tSprite, row)) m_tPasiveSkillList.push_back(skill);
+      return m_tPasiveSkillList.push_back(RoleSkill::Classes::create("RoleSkillIceRay", m_tSprite, row));
   }
 }
 

@@ -13,6 +13,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Debug/DebugUnit.h"
 #include "Global/Debug/Switches.h"
 #include "core/random.h"
 
@@ -47,6 +48,13 @@ bool Actor::updateLogic(double clock) {
 
 void Actor::updateMove(double clock) {
   if (!m_tBufferMgr.checkImprisonBuff()) GameSprite::updateMove(clock);
+}
+
+bool Actor::checkProExceptionAndDie() {
+  if (getPro(PRO_MAX_HP) > 0 || getPro(PRO_HP) > 0) return false;
+  xlog("a sprite has no properties, template", m_row->NpcTemplateId);
+  setState(ST_DEAD);
+  return true;
 }
 
 void Actor::dead() {

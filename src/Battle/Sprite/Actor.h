@@ -22,6 +22,8 @@ class Actor : public GameSprite {
   /// Monsters get their small bar.
   void initAfterAddToMap() override;
   bool updateLogic(double clock) override;
+  /// Removes an actor without properties, whom nothing could hit or kill. Says whether it has.
+  bool checkProExceptionAndDie();
   void updateMove(double clock) override;
   void dead() override;
 

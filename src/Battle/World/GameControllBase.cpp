@@ -10,10 +10,15 @@
 #include "Battle/World/World.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Protocol/Player/PlayTimeLimits.h"
-#include "core/registry.h"
 #include "platform/ui/director.h"
 
-SCP_METHODS(GameControllBase, applicationWillResignActive)
+SCP_METHODS(GameControllBase)
+
+namespace {
+double currentSpeed(const GameSprite& sprite) {
+  return sprite.m_tMoveCtrl.getSpeed() * sprite.m_tMoveCtrl.m_nScale;
+}
+}  // namespace
 
 GameControllBase::GameControllBase() = default;
 GameControllBase::~GameControllBase() = default;
@@ -22,7 +27,7 @@ void GameControllBase::start(const SceneInf& inf, BattleHud* hud) {
   static BattleHud none;
   inf_ = inf;
   hud_ = hud ? hud : &none;
-  SpriteManage::setCurGameCtrl(this);
+  Playing::setController(this);
   init();
 }
 
@@ -46,18 +51,18 @@ void GameControllBase::update(double clock) {
   PlayerProcess::doIndulgeChk();
   w.sprites.update(clock);
   const bool followsRole = w.role && w.role->m_bUpdateCamera;
-  w.camera.update(clock, followsRole ? std::optional(w.role->getMoveSpeed()) : std::nullopt);
+  w.camera.update(clock, followsRole ? std::optional(currentSpeed(*w.role)) : std::nullopt);
   AttackEffect::update();
   updateOwn(clock);
   GlobalFuncOrder::chkRecordSpecial();
 }
 
 void GameControllBase::leaveScene() {
-  SpriteManage::setCurGameCtrl(nullptr);
+  Playing::setController(nullptr);
   Director::keepUntilFrameEnd(this);
 }
 
-bool GameControllBase::isRunning() const { return SpriteManage::getCurGameCtrl() == this; }
+bool GameControllBase::isRunning() const { return Playing::controller() == this; }
 
 void GameControllBase::setAllSpriteVisible(bool visible) {
   m_bHideSpirteWhenDialogShowed = !visible;
@@ -69,21 +74,3 @@ void GameControllBase::setAllSpriteVisible(bool visible) {
 void GameControllBase::setRoleStand() {
   if (Soldier* role = SpriteManage::getRole()) role->stand();
 }
-
-namespace {
-/// Adds "GameCtrl:<name>", which does the work on the running controller if there is one.
-template <class... A>
-void offer(const std::string& name, void (GameControllBase::*method)(A...)) {
-  NamedFunctions::add("GameCtrl:" + name, callback([method](A... args) {
-                        if (Ref<GameControllBase> running = SpriteManage::getCurGameCtrl())
-                          (running.get()->*method)(args...);
-                      }));
-}
-
-ON_LOAD(offer("setRoleStand", &GameControllBase::setRoleStand);
-        offer("setAllSpriteVisible", &GameControllBase::setAllSpriteVisible);
-        offer("connectStatusCallBack", &GameControllBase::connectStatusCallBack);
-        offer("sendProtocolFailedProcess", &GameControllBase::sendProtocolFailedProcess);
-        offer("dealErrorProtocol", &GameControllBase::dealErrorProtocol);
-        NamedFunctions::add("GameCtrl:getBattleMode", callback<&SpriteManage::getCurBattleMode>());)
-}  // namespace

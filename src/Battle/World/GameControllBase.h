@@ -5,7 +5,7 @@
 
 #include "Battle/BattleDefine.h"
 #include "Battle/World/SceneInf.h"
-#include "core/object.h"
+#include "Global/Scene/Playing.h"
 
 class BattleHud;
 class GameSceneBase;
@@ -13,8 +13,8 @@ class GameSprite;
 class HXUIElement;
 class World;
 
-class GameControllBase : public Object {
-  SCP_CLASS(GameControllBase, Object)
+class GameControllBase : public SceneController {
+  SCP_CLASS(GameControllBase, SceneController)
 
  public:
   GameControllBase();
@@ -26,6 +26,8 @@ class GameControllBase : public Object {
   virtual void initData(const Table& sceneFile, HXUIElement& mapContainer);
   /// One frame of play; the clock counts seconds of play.
   virtual void update(double clock);
+  /// One frame in which the clock of play stands still.
+  virtual void updateStill(double /*seconds*/) {}
   /// The scene is being left. What is running may finish its frame.
   virtual void leaveScene();
 
@@ -39,20 +41,15 @@ class GameControllBase : public Object {
   virtual void resume() {}
   /// The player gives up.
   virtual void exitBattle() {}
-  /// The program leaves the foreground.
-  virtual void applicationWillResignActive() {}
-  /// The connection was lost, or is back.
-  virtual void connectStatusCallBack(bool /*connected*/) {}
-  /// A request could not be sent; the server refused something.
-  virtual void sendProtocolFailedProcess() {}
-  virtual void dealErrorProtocol(std::string_view /*cause*/) {}
-
-  /// A window covers the map, or no longer does.
-  virtual void setAllSpriteVisible(bool visible);
-  void setRoleStand();
+  int battleMode() const final { return inf_.m_nBattleMode; }
+  bool isBattle() const final { return !inf_.m_bIsTown; }
+  void setAllSpriteVisible(bool visible) override;
+  void setRoleStand() override;
   /// A result window opens; the player leaves it for the town.
   virtual void hideCompassAndOper() {}
   virtual void onClickBackTownPro() {}
+  /// The player has followed a hint of the scripted first battle, or read a window of it.
+  virtual void endLesson() {}
   /// Whether a friend waits to be called into this battle.
   virtual bool isFriendHelpExist() const { return false; }
   /// He has been called.

@@ -161,7 +161,7 @@ void SpriteManage::rebuildActiveSet() {
     const bool shows = world().camera.isSpriteInCamera(sprite.m_position, shownMargin);
     if (shows) sprite.resumeAni();
     sprite.setHideSwitch(!shows);
-    m_bExistHumenEnemy |= sprite.m_row->NpcType == NPC_TYPE_HUMAN;
+    m_bExistHumenEnemy |= sprite.m_nCamp == CAMP_MONSTER && sprite.m_row->NpcType == NPC_TYPE_HUMAN;
   });
 }
 

@@ -40,9 +40,6 @@ class SpriteManage {
   static int getCurBattleMode();
   /// False in a town and where nothing is played.
   static bool isInBattleSceneEx();
-  static void setCurGameCtrl(GameControllBase* controller);
-  /// An object that is a Soldier.
-  static void setRole(Object* soldier);
 
   SpriteManage();
   ~SpriteManage();
@@ -121,4 +118,5 @@ class SpriteManage {
   bool someoneDied_ = false;
   double m_nUpdateActiveSpriteStamp = 0;
   Ref<HXUIElement> m_targetEffect;
+  Weak<Actor> m_tOldTargetMonsterAim;  // over whom the arrow stood in the last frame
 };

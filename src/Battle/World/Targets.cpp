@@ -65,8 +65,11 @@ Actor* SpriteManage::getFarestMonster(double radius, Camp camp, Point from, Excl
 
 void SpriteManage::updateTargetEffect() {
   const Role* role = Role::current();
-  const Actor* target = role && role->isAutoAim() ? role->m_tTarget.get() : nullptr;
+  Actor* target = role && role->isAutoAim() ? role->m_tTarget.get() : nullptr;
   const bool shows = m_bShowTargetArrow && target && !target->isDying() && target->getPro(PRO_HP) > 0;
+  const Weak<Actor> before = std::exchange(m_tOldTargetMonsterAim, shows ? target : nullptr);
+  if (shows && before && before.get() != target)
+    Effects::remove(m_targetEffect);  // its animation starts anew
   if (shows && !m_targetEffect)
     m_targetEffect = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par046_1", {},
                                         GameMap::Z_ORDER_TARGET_EFFECT);

@@ -8,6 +8,7 @@
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Scene/ArmatureManager.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
@@ -143,7 +144,7 @@ void GlobalFunc::clearAllWnd() {
   getPauseWndNode().removeAllChildrenWithCleanup();
 }
 
-bool GlobalFunc::isInBattle() { return Modules::tell("SpriteManage:isInBattleSceneEx").truthy(); }
+bool GlobalFunc::isInBattle() { return Playing::controller() && Playing::controller()->isBattle(); }
 
 bool GlobalFunc::isSceneRunning(std::string_view layout) {
   HXUIFrame* frame = getRunningFrame();
@@ -188,13 +189,14 @@ void GlobalFunc::setOpenWndOptimize(bool open, Cover cover) {
   else if (count > 0)
     --count;
   if (open) Modules::tell("CellCompass:reset");
+  SceneController* running = Playing::controller();
   if (open || count == 0) {
     if (cover == Cover::Scene)
       showMapAndControls(!open);
-    else
-      Modules::tell("GameCtrl:setAllSpriteVisible", !open);
+    else if (running)
+      running->setAllSpriteVisible(!open);
   }
-  if (open) Modules::tell("GameCtrl:setRoleStand");
+  if (open && running) running->setRoleStand();
   if (open || !isSceneCovered()) showMenus(!open);
   if (!open) countClose();
 }

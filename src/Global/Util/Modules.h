@@ -3,7 +3,6 @@
 //   OFFER(CellMainMenu, setCanSee, reCreateMenu)
 // An owner and its function are handed over as one Callback. tests/project/module_names_test.cpp lists the
 // modules that are called and still to be built.
-// "GameCtrl" is the controller of the running town or battle.
 #pragma once
 
 #include <string_view>

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/Util/Tables.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
@@ -53,17 +53,16 @@ void onNoConnection() {
   // A loss that nobody has noticed yet is repaired when a request needs the server.
   const bool isMissed =
       !flow.waiting.empty() || NetGlobalData.m_bConnAllTheTime || flow.stage == Stage::LeavingFirstBattle;
-  if (isMissed) LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), LoginFlow::askDirectory);
+  if (!isMissed) return GlobalFunc::setPauseAfterConnect(true);
+  LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), LoginFlow::askDirectory);
 }
 
 void onOutcome(SocketConnect::Outcome outcome) {
   flow.road = Road::Free;
   if (outcome == SocketConnect::Outcome::Success) return onConnected();
   keepAwaited();
-  if (outcome == SocketConnect::Outcome::FailSpecil)
-    Modules::tell("GameCtrl:sendProtocolFailedProcess");
-  else
-    onNoConnection();
+  if (outcome != SocketConnect::Outcome::FailSpecil) return onNoConnection();
+  if (SceneController* running = Playing::controller()) running->sendProtocolFailedProcess();
 }
 
 bool hasAddress(const Ref<Table>& server) {
@@ -99,7 +98,9 @@ void LoginProcess::startGame(const Request& request) {
 void LoginProcess::restoreConnection() {
   // A question goes with the scene in which it was asked.
   const bool isQuestionGone = flow.road == Road::Question && !Tips::isBoxShown();
-  if (flow.road == Road::Free || isQuestionGone) LoginFlow::askDirectory();
+  if (flow.road != Road::Free && !isQuestionGone) return;
+  GlobalFunc::setPauseAfterConnect(false);
+  LoginFlow::askDirectory();
 }
 
 void LoginFlow::connectServer() {

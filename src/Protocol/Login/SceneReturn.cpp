@@ -3,14 +3,17 @@
 #include "ClientData/Record.h"
 #include "Global/Config/Config.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/Scene/Playing.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Protocol/Player/PlayTimeLimits.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapCache.h"
 #include "SDK/ThridSwitch.h"
 #include "SDK/juxStatistic.h"
 #include "core/error.h"
@@ -49,7 +52,7 @@ void announceTown(int town, bool fromBattle, bool firstIntoGame) {
 
 /// The reply stores the scene and switches to the town.
 void requestTown(int town) {
-  const Value known = Modules::call("MapProcess:knownUpdateTime", town, townMaps);
+  const Value known = MapProcess::knownUpdateTime(town, townMaps);
   ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterInfo,
                                                   table({{"nChapterId", town}, {"sUpdateTime", known}}));
 }
@@ -60,9 +63,7 @@ void GlobalFunc::returnSceneTown(std::optional<int> sceneId, bool fromBattle, bo
   int town = sceneId ? *sceneId : lastTown();
   announceTown(town, fromBattle, firstIntoGame);
   bool fetched = firstIntoGame || GlobalData.m_tSceneList.contains(town);
-  Value scene =
-      fetched ? Modules::call("MapProcess:_readGeneralPointInfo", "Section" + std::to_string(town), townMaps)
-              : nil;
+  Value scene = fetched ? MapProcess::_readGeneralPointInfo("Section" + std::to_string(town), townMaps) : nil;
   if (scene.isNil()) return requestTown(town);
   Modules::call("GameSceneBase:setSceneSeverData", scene);
   replaceScene(buildScene("GameSceneTown"));
@@ -80,7 +81,7 @@ OFFER(GlobalFunc, returnCurSceneTown)
 
 void GlobalFunc::returnSceneLogin() {
   if (isSceneRunning("SceneLogin")) return;
-  if (chkNeedIndulge360()) Modules::tell("PlayerProcess:doIndulgeLoginOut");
+  if (chkNeedIndulge360()) PlayerProcess::doIndulgeLoginOut();
   beforReturnSceneLogin();
   replaceSceneOf("SceneLogin");
 }
@@ -96,7 +97,6 @@ void GlobalFunc::beforReturnSceneLogin() {
   if (ChatProcess::isAutoDownLoading()) ChatProcess::closeAutoDownLoadChatAudio();
   LoginProcess::leaveGame();
   GlobalData.m_tNPCTalkInfo.reset();
-  Modules::tell("MapProcess:forgetPlayerData");
 }
 
 // ---- around them
@@ -114,5 +114,5 @@ void GlobalFunc::seeCGAnimation(IntroVideo when, Callback done) {
 }
 
 void GlobalFunc::setPauseAfterConnect(bool connected) {
-  Modules::tell("GameCtrl:connectStatusCallBack", connected);
+  if (SceneController* running = Playing::controller()) running->connectStatusCallBack(connected);
 }

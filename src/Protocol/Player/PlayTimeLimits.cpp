@@ -10,7 +10,6 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "core/registry.h"
@@ -100,8 +99,6 @@ void notifyOf(int64_t played, const Rule& rule) {
   GlobalFunc::getNeedIndulge(callback<&PlayerProcess::showNoticeMsg>(),
                              LangMgr::get(isSecond ? "TEXT_INDULGE_NO_GAIN" : "TEXT_INDULGE_HALF_GAIN"));
 }
-
-OFFER(PlayerProcess, doIndulgeLoginOut)
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "Global/Config/Config.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/Playing.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
@@ -94,7 +95,7 @@ void changeTitleIcon(const Value& icon) {
   Record& player = playerRecord("PlayerInfoBase");
   if (player.get("PlayerTitleIcon") == icon) return;
   player.set("PlayerTitleIcon", icon);
-  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull()) soldier->call("initShowInf");
+  if (OwnSoldier* soldier = Playing::soldier()) soldier->initShowInf();
 }
 
 void takeUpValues(const Table& values) {

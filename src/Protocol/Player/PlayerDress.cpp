@@ -6,11 +6,11 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Scene/ArmatureManager.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/Text.h"
-#include "Global/Util/Modules.h"
 #include "platform/io/json.h"
 
 namespace Type = GlobalDefine::DressedType;
@@ -233,9 +233,7 @@ constexpr const char* specialCostume =
 
 }  // namespace
 
-bool PlayerProcess::isFirstBattle() {
-  return Modules::tell("SpriteManage:getCurBattleMode") == BattleMode::BT_MODE_NEW;
-}
+bool PlayerProcess::isFirstBattle() { return Playing::battleMode() == BattleMode::BT_MODE_NEW; }
 
 void PlayerProcess::eachDressEntry(std::span<const Value> codes,
                                    const std::function<void(int type, const Table& entry)>& visit) {
@@ -283,6 +281,14 @@ std::optional<int> PlayerProcess::getPlayerGunIndex() { return gunIndexOf(*gunOf
 
 PlayerLook PlayerProcess::getPlayerDressWithChgDress(LookKind kind, std::span<const Value> codes) {
   return getPlayerDress(kind, laidOver(ownDressed(), codes).get(), ownSex());
+}
+
+std::string PlayerProcess::getGunAni(int gunIndex, std::string_view dressedAni) {
+  const Value code = toJson(list({table({{"gun_index", gunIndex},
+                                         {"dressedPart", "gun"},
+                                         {"dressedAni", dressedAni},
+                                         {"dressedType", Type::GUNDRESSED}})}));
+  return getPlayerDressWithChgDress(LookKind::Battle, {&code, 1}).dressedList.front().sDressAni;
 }
 
 PlayerLook PlayerProcess::getFirstBattleDress() {

@@ -67,6 +67,8 @@ std::optional<int> getPlayerGunIndex();
 
 /// The player himself with other pieces laid over what he wears: a suit to try on, a gun to change to.
 PlayerLook getPlayerDressWithChgDress(LookKind kind, std::span<const Value> codes);
+/// The armature in which he holds a gun in battle whose look code names that animation.
+std::string getGunAni(int gunIndex, std::string_view dressedAni);
 /// The player himself in the first battle of all.
 PlayerLook getFirstBattleDress();
 /// Another player, dressed up to be noticed by a beginner.

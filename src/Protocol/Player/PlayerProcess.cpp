@@ -6,6 +6,7 @@
 #include "Global/Config/Config.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/Scene/Playing.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
@@ -240,7 +241,7 @@ void PlayerProcess::takeUpLook(const Table& reply) {
   const Value& codes = optional(reply, own);
   if (!codes.isTable() || codes.table().empty()) return;
   player.set("PlayerDressed", formatDressed(codes.table().items()).dressed);
-  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull()) soldier->call("resetLookAni");
+  if (OwnSoldier* soldier = Playing::soldier()) soldier->resetLookAni();
 }
 
 void PlayerProcess::setMobility(const Value& points, const Value& secondsToNext) {

@@ -1,8 +1,8 @@
 #include "Protocol/Player/ProtocolProcessorPET.h"
 
 #include "Global/Save/ServerRows.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
@@ -47,8 +47,7 @@ Ref<Table> petsOf(const Table& reply) {
 }
 
 void callPetsAnew() {
-  Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull();
-  if (soldier && soldier->findMethod("resetPetPet")) soldier->call("resetPetPet");
+  if (OwnSoldier* soldier = Playing::soldier()) soldier->resetPetPet();
 }
 }  // namespace
 

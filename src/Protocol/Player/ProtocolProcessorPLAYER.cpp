@@ -1,6 +1,7 @@
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 
 #include "Global/Save/ServerRows.h"
+#include "Global/Scene/Playing.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
@@ -10,6 +11,7 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "core/registry.h"
 
 namespace Define = ProtocolDefine;
@@ -61,8 +63,8 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetEffectInfoListOk(const Table& repl
   playerRecord("PlayerInfo").set("PlayerEffectPool", table({{"m_tEffectPoolList", effects}}));
   TableSync::setReady(TableSync::bPLAYER_GetEffectInfoList);
   // The soldier may run faster or slower from now on.
-  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull())
-    soldier->call("checkUpdateChangeSpeedEffect", playerRecord("PlayerEffectPool").get("EffectPoolList"));
+  if (OwnSoldier* soldier = Playing::soldier())
+    soldier->checkUpdateChangeSpeedEffect(playerRecord("PlayerEffectPool").get("EffectPoolList"));
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
@@ -80,10 +82,9 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
 
 void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk(const Table& reply) {
   if (reply["nCount"] == 0)
-    Modules::call("VipProcess:chkHaveItemToEatBack", false);
+    VipProcess::chkHaveItemToEatBack(false, nil);
   else
-    Modules::call("VipProcess:chkHaveItemToEatBack", true,
-                  Record::create("ItemBase", PlayerProcess::formatItemOne(reply)));
+    VipProcess::chkHaveItemToEatBack(true, Record::create("ItemBase", PlayerProcess::formatItemOne(reply)));
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_StrongerEquipmentList(Table& message) {

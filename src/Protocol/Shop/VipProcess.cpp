@@ -23,12 +23,6 @@ using namespace VipProcess;
 using Tips::ask;
 
 namespace {
-ON_LOAD(NamedFunctions::add("VipProcess:doBuyWnd",
-                            callback([](int type, const Value& subType, const Callback& bought) {
-                              doBuyWnd(type, subType.integerOr(0), bought);
-                            }));)
-OFFER(VipProcess, doBuy, doWndBuyGoldOrEnargy, showPayTip, chkHaveItemToEatBack)
-
 struct Purchase {
   int type = 0, subType = 0;
   Callback bought;

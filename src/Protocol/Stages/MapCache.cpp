@@ -9,16 +9,12 @@
 #include "Global/Save/SaveFile.h"
 #include "Global/Util/Timer.h"
 #include "core/error.h"
-#include "core/registry.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 
 namespace {
 using namespace MapProcess;
-
-ON_LOAD(NamedFunctions::add("MapProcess:_readGeneralPointInfo", callback<&_readGeneralPointInfo>());
-        NamedFunctions::add("MapProcess:knownUpdateTime", callback<&knownUpdateTime>());)
 
 /// Files are written when the frame that brought their content is over.
 constexpr double aMoment = 0.1;
@@ -99,6 +95,11 @@ Value MapProcess::knownUpdateTime(const Value& id, int battleMode) {
   const Ref<Table> times = timesOf(battleMode);
   const Value known = times ? times->get(id) : nil;
   return known.isText() ? known : _getCurTime();
+}
+
+void MapProcess::forgetTownMap(int town) {
+  _writeGeneralUpdateTime(town, _getCurTime(), BattleMode::BT_MODE_NORMAL);
+  _writeGeneralPointInfo(Value::bytes(""), "Section" + std::to_string(town), BattleMode::BT_MODE_NORMAL);
 }
 
 Value MapProcess::mapOfReply(const Table& reply, std::string_view bytesField, const Value& mapName,

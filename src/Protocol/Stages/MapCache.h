@@ -38,6 +38,8 @@ void _writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battl
 Value _readGeneralPointInfo(const Value& mapName, int battleMode);
 /// What a request that can bring the map says: the time of the kept one, or the current time.
 Value knownUpdateTime(const Value& id, int battleMode);
+/// Drops the kept map of a town, so that the server sends it anew.
+void forgetTownMap(int town);
 
 /// The map to which a reply leads: the one it brings, which is then kept, else the kept one. Nil when that is
 /// lost.

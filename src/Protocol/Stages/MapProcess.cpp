@@ -1,5 +1,8 @@
 #include "Protocol/Stages/MapProcess.h"
 
+#include <algorithm>
+#include <deque>
+
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
@@ -8,29 +11,37 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/Stages/TownPresence.h"
-#include "core/registry.h"
+#include "core/error.h"
 #include "platform/io/files.h"
 
 using ServerRows::fromLists;
 
 namespace {
 
-// A reply does not say which stage it tells of.
-Value m_nRequestPointInfoId;         // asked for last
-Value m_nReConRequestPointid;        // asked for after a lost connection; comes first
-Value waitingSection, waitingPoint;  // to be asked for when the answer to another one has come
-
-OFFER(MapProcess, forgetPlayerData)
+/// The stages whose details are wanted.
+struct Details {
+  struct Stage {
+    Value sectionId, pointId;
+  };
+  Value asked;  // the stage of the request that is on its way
+  std::deque<Stage> waiting;
+};
 
 void sendQuietly(MessageId message, const Ref<Table>& fields = table()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
 }
 
-bool isStageInfoAwaited() {
-  return std::ranges::any_of(ProtocolProcessorCommon::m_tSpecialDealWaitBack, [](const auto& awaited) {
-    return awaited.reply == ProtocolDefine::POINTS_GetPointsInfoOk;
-  });
+void askForNextDetail() {
+  Details& details = loginPart<Details>();
+  if (!details.asked.isNil() || details.waiting.empty()) return;
+  const auto [sectionId, pointId] = details.waiting.front();
+  details.waiting.pop_front();
+  details.asked = pointId;
+  const Record* point = MapProcess::getPoint(sectionId, pointId);
+  const std::string known = point ? point->get("UpdateTime").textOr("") : "";
+  sendQuietly(
+      ProtocolDefine::POINTS_GetPointsInfo,
+      table({{"nPointsId", pointId}, {"sUpdateTime", known.empty() ? MapProcess::_getCurTime() : known}}));
 }
 
 void setCurrent(const Value& section, const Value& point) {
@@ -127,7 +138,7 @@ void putStage(Record& section, const Ref<Table>& stage) {
 /// The server has changed the stage since it was asked for last.
 void rebuildStage(const Table& reply, const Value& pointId) {
   Record* section = MapProcess::getSection(reply["nChapterId"]);
-  if (!section || pointId.isNil()) return;
+  if (!section) return;
   const Ref<Table> stage = stageOf(reply, pointId);
   stage->set("m_bIsReceive", reply["bIsStarReceive"]);
   stage->set("m_sUpdateTime", reply["sUpdateTime"]);
@@ -158,9 +169,18 @@ void updateStage(const Table& reply, Record& point) {
   MapProcess::_writeSectionCacheData(section);
 }
 
+void takeUpDetail(const Table& reply, const Value& pointId) {
+  if (reply["bHasData"].truthy()) rebuildStage(reply, pointId);
+  Record* point = MapProcess::getPoint(reply["nChapterId"], pointId);
+  if (!point) return;
+  if (!reply["bHasData"].truthy()) updateStage(reply, *point);
+  Modules::tell("WndPointDetail:resetPointDetailData", point, reply["nSuggestCombat"],
+                reply["nSuggestCombatStar"], reply["sMaybeDropRemark"]);
+}
+
 }  // namespace
 
-MapProcess::FriendHelp MapProcess::friendHelp;
+MapProcess::FriendHelp& MapProcess::friendHelp() { return loginPart<FriendHelp>(); }
 
 Record* MapProcess::getSection(const Value& sectionId) {
   const Value& sections = playerRecord("MapSectionData").get("MapPassSectionList");
@@ -181,15 +201,10 @@ void MapProcess::_requestGetAllPointsProcess() { sendQuietly(ProtocolDefine::POI
 
 void MapProcess::requestGetPointsInfo(const Value& sectionId, const Value& pointId) {
   if (sectionId.isNil() || pointId.isNil()) return;
-  const bool waits = isStageInfoAwaited() && pointId != m_nRequestPointInfoId;
-  waitingSection = sectionId;
-  waitingPoint = waits ? pointId : nil;
-  if (waits) return;
-  m_nRequestPointInfoId = pointId;
-  const Record* point = getPoint(sectionId, pointId);
-  const std::string known = point ? point->get("UpdateTime").textOr("") : "";
-  sendQuietly(ProtocolDefine::POINTS_GetPointsInfo,
-              table({{"nPointsId", pointId}, {"sUpdateTime", known.empty() ? _getCurTime() : known}}));
+  auto& waiting = loginPart<Details>().waiting;
+  if (!std::ranges::count(waiting, pointId, &Details::Stage::pointId))
+    waiting.push_back({sectionId, pointId});
+  askForNextDetail();
 }
 
 // ---- replies
@@ -200,18 +215,18 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
   const Ref<Table> chapters = chaptersOf(reply);
   bool isBehind = false;
   Value next;  // is open as well once the current one is passed
+  for (const Value& chapter : chapters->items())
+    if (chapter["m_nSectionId"] == currentSection && chapter["m_bIsShow"].truthy())
+      next = currentSection.number() + 1;
   for (int i = 1; i <= chapters->length(); ++i) {
     const Ref<Table> chapter(&chapters->get(i).table());
     const bool isCurrent = chapter->get("m_nSectionId") == currentSection;
-    if (isCurrent && chapter->get("m_bIsShow").truthy()) next = currentSection.number() + 1;
-    if (isCurrent) chapter->set("m_bIsShow", true);
+    if (isCurrent || chapter->get("m_nSectionId") == next) chapter->set("m_bIsShow", true);
     const Value kept = keptChapter(*chapter);
     if (kept.isTable()) chapters->set(i, kept);
     if (chapter->get("m_bIsShow").truthy() && !hasStages(kept, isCurrent ? currentPoint : nil))
       isBehind = true;
   }
-  for (const Value& chapter : chapters->items())
-    if (chapter["m_nSectionId"] == next) chapter.table().set("m_bIsShow", true);
   map.set("NeedLevelRemark", reply["sNeedLevelRemark"]);
   map.set("MapPassSectionList", chapters);
   if (isBehind) _requestGetAllPointsProcess();
@@ -242,17 +257,14 @@ void MapProcess::processGetPointsListOk(const Table& reply) {
 }
 
 void MapProcess::processGetPointsInfoOk(const Table& reply) {
-  const Value& sectionId = reply["nChapterId"];
-  if (reply["bHasData"].truthy()) {
-    const Value afterLoss = std::exchange(m_nReConRequestPointid, nil);
-    rebuildStage(reply, afterLoss.isNil() ? m_nRequestPointInfoId : afterLoss);
-  } else if (Record* point = getPoint(sectionId, m_nRequestPointInfoId)) {
-    updateStage(reply, *point);
-  }
-  if (Record* point = getPoint(sectionId, m_nRequestPointInfoId))
-    Modules::tell("WndPointDetail:resetPointDetailData", point, reply["nSuggestCombat"],
-                  reply["nSuggestCombatStar"], reply["sMaybeDropRemark"]);
-  requestGetPointsInfo(Value(waitingSection), Value(waitingPoint));
+  const Value pointId = std::exchange(loginPart<Details>().asked, nil);
+  if (!pointId.isNil()) guarded([&] { takeUpDetail(reply, pointId); });
+  askForNextDetail();
+}
+
+void MapProcess::processGetPointsInfoRefused() {
+  loginPart<Details>().asked = nil;
+  askForNextDetail();
 }
 
 void MapProcess::setSectionData(const Table& message) {
@@ -293,18 +305,7 @@ void MapProcess::reconnectChkNewestPointData(const Table& role) {
   if (!getSection(sectionId) || getPoint(sectionId, pointId)) return;
   setCurrent(sectionId, pointId);
   if (!getPoint(sectionId, pointId.number() - 1)) return _requestGetAllPointsProcess();
-  m_nReConRequestPointid = pointId;
-  sendQuietly(ProtocolDefine::POINTS_GetPointsInfo,
-              table({{"nPointsId", pointId}, {"sUpdateTime", _getCurTime()}}));
+  requestGetPointsInfo(sectionId, pointId);
 }
 
-void MapProcess::release() {
-  friendHelp = {};
-  m_nRequestPointInfoId = waitingPoint = nil;
-}
-
-void MapProcess::forgetPlayerData() {
-  release();
-  m_nReConRequestPointid = nil;
-  m_tPlayerData = nullptr;
-}
+void MapProcess::release() { friendHelp() = {}; }

@@ -21,12 +21,14 @@ Record* getPoint(const Value& sectionId, const Value& pointId);
 // Requests.
 void _requestGetSectionList();
 void _requestGetAllPointsProcess();
+/// The reply names no stage, so they are asked for one after the other.
 void requestGetPointsInfo(const Value& sectionId, const Value& pointId);
 
 // What the replies bring. Packed bonus texts of items must have been made lists before.
 void processGetChapterListOk(const Table& reply);
 void processGetPointsListOk(const Table& reply);
 void processGetPointsInfoOk(const Table& reply);
+void processGetPointsInfoRefused();
 /// A victory has opened this stage.
 void setSectionData(const Table& message);
 /// A stage was won.
@@ -40,9 +42,7 @@ struct FriendHelp {
   Ref<Table> m_tFriendListData;
   std::optional<int> m_nFriendUseNum, m_nFriendMaxNum;
 };
-extern FriendHelp friendHelp;
+FriendHelp& friendHelp();
 /// The map of chapters has been closed.
 void release();
-/// The player has left the game.
-void forgetPlayerData();
 }  // namespace MapProcess

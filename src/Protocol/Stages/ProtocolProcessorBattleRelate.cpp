@@ -1,7 +1,6 @@
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 
-#include "Battle/World/GameControllBase.h"
-#include "Battle/World/SpriteManage.h"
+#include "Global/Scene/Playing.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
@@ -19,16 +18,18 @@
 namespace {
 using namespace ProtocolDefine;
 
-/// Nil when no controller runs that has the operation: the player may have left the battle by now.
-template <class... A>
-Value tellController(std::string_view operation, const A&... args) {
-  const Ref<GameControllBase> controller = SpriteManage::getCurGameCtrl();
-  return controller && controller->findMethod(operation) ? controller->call(operation, args...) : nil;
+struct SentVictory {
+  Ref<Table> battle;
+};
+
+/// The player may have left the battle by now.
+void handOver(MessageId reply, Table& result) {
+  if (const Ref<SceneController> running = Playing::controller()) running->takeSettlement(reply, result);
 }
 
 /// For replies that are the controller's business alone.
-Callback handOn(const char* operation) {
-  return callback([operation](const Value& reply) { tellController(operation, reply); });
+std::pair<MessageId, Callback> handedOver(MessageId message) {
+  return {message, callback([message](Table& reply) { handOver(message, reply); })};
 }
 
 void takeUpItemsAndStamina(Table& reply) {
@@ -43,14 +44,13 @@ std::string caption(std::string_view name) {
 // ---- against monsters
 
 void parse_POINTS_PassPointsOk(Table& reply) {
-  const GameControllBase* running = SpriteManage::getCurGameCtrl();
-  if (running && running->inf().m_bIsTown) return;  // a tester's dialog has asked, and takes the reply itself
-  const Ref<Table> battle = running ? running->inf().m_tBattleData : table();
+  const Ref<Table> battle = std::exchange(loginPart<SentVictory>().battle, nullptr);
+  if (!battle) return;  // a tester's dialog has asked, and takes the reply itself
   takeUpItemsAndStamina(reply);
   // The victory counts even if it can't be shown.
-  guarded([&] { tellController("showBattleResult", true, &reply); });
+  guarded([&] { handOver(POINTS_PassPointsOk, reply); });
   if (battle->get("nPointType") != MapProcess::POINT_TYPE_NORMAL) return;
-  MapProcess::friendHelp.m_tFriendListData = nullptr;
+  MapProcess::friendHelp().m_tFriendListData = nullptr;
   MapProcess::setSectionDataPassPoint(reply, battle->get("nSectionId"), battle->get("nPointsId"));
 }
 
@@ -61,25 +61,24 @@ void parse_POINTS_SendNewTeachingOk() {
 
 void parse_TDDEKARON_FinishEndlessDekaronOk(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
-  tellController("showBattleResult", &reply);
+  handOver(TDDEKARON_FinishEndlessDekaronOk, reply);
 }
 
 void parse_TDDEKARON_FinishUltimateOk(Table& reply) {
   takeUpItemsAndStamina(reply);
-  tellController("showBattleResult", true, &reply);
+  handOver(TDDEKARON_FinishUltimateOk, reply);
 }
 
 void parse_TREASURE_PassMineOk(Table& reply) {
   takeUpItemsAndStamina(reply);
-  if (const Value isCleared = tellController("isMineCleared"); !isCleared.isNil())
-    tellController("showBattleResult", isCleared, &reply);
+  handOver(TREASURE_PassMineOk, reply);
 }
 
 // ---- against players
 
 void parse_TREASURE_FightMineOverOk(Table& reply) {
   takeUpItemsAndStamina(reply);
-  tellController("minePvPShowBattleResult", &reply);
+  handOver(TREASURE_FightMineOverOk, reply);
 }
 
 Ref<Table> challengeResult(const Table& reply) {
@@ -97,22 +96,15 @@ Ref<Table> challengeResult(const Table& reply) {
 }
 
 void parse_ARENA_ChallengeGameOverOk(const Table& reply) {
-  tellController("showResultPanel", challengeResult(reply));
+  handOver(ARENA_ChallengeGameOverOk, *challengeResult(reply));
   Record* arena = findPlayerRecord("PlayerArenaCrossServers");
   if (!arena) return;
   arena->set("CurPoints", reply["nScore"]);
   arena->set("CurRank", reply["nCurrRank"]);
-  const Value loser = tellController("getLoserId");
-  const Table* opponents = arena->get("ArenaCrossServersRodeoPlayerList").tableOrNull();
-  if (loser.isNil() || !opponents) return;
-  constexpr int beaten = 1;
-  for (const auto& [key, entry] : *opponents)
-    if (Record* opponent = Record::from(entry); opponent->get("RodeoPlayerId") == loser)
-      opponent->set("Status", beaten);
 }
 
 void parse_TREASURE_PlunderStarOverOk(Table& reply) {
-  tellController("showResultPanel");
+  handOver(TREASURE_PlunderStarOverOk, reply);
   if (Record* more = findPlayerRecord("PlayerInfoBaseExtend")) more->set("SkyBattleEnergy", reply["nEnergy"]);
   GlobalData.m_tCountDown->set("nSkyBattleEnergyTime", Clock::seconds() + reply["nEnergyTime"].integer());
   const Record* sky = findPlayerRecord("PlayerSkyBattle");
@@ -137,12 +129,13 @@ Value takeUpHold(const Table& reply) {
 void parse_WARBOSS_FinishWarBossSubOk(Table& reply) {
   const Value message = takeUpHold(reply);
   GlobalFunc::dealItemBuffOtherInfo(reply);
-  tellController("showSubBossResult", reply["bHoldFlag"],
-                 table({{"tFallItem", PlayerProcess::formatItemList(reply)}, {"sMsg", message}}));
+  handOver(WARBOSS_FinishWarBossSubOk, *table({{"bHoldFlag", reply["bHoldFlag"]},
+                                               {"tFallItem", PlayerProcess::formatItemList(reply)},
+                                               {"sMsg", message}}));
 }
 
 void parse_WARBOSS_FightHoldOverOk(const Table& reply) {
-  tellController("showWarBossPVPResult", reply["bHoldFlag"], table({{"sMsg", takeUpHold(reply)}}));
+  handOver(WARBOSS_FightHoldOverOk, *table({{"bHoldFlag", reply["bHoldFlag"]}, {"sMsg", takeUpHold(reply)}}));
 }
 
 /// Hit points and damage come as texts: they outgrow the numbers of messages.
@@ -151,19 +144,19 @@ void parse_WARBOSS_SubmitWarBossHurtOk(const Table& reply) {
                              {"nBossStatus", reply["nBossStatus"]},
                              {"nGoldBonus", reply["nGold"]}});
   ProtocolProcessorBattleRelate::setNumberLine(*result, "shuchushanghai", reply["sHurt"]);
-  tellController("submitWarBossHurtOk", result);
+  handOver(WARBOSS_SubmitWarBossHurtOk, *result);
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
             "BattleRelate",
             {{TDDEKARON_FinishEndlessDekaronOk, callback<&parse_TDDEKARON_FinishEndlessDekaronOk>()},
-             {CONSORTIA_SubmitBossHurtOk, handOn("submitConsortiaHurtOk")},
-             {DEVIL_SubmitDevilHurtOk, handOn("submitDevilHurtOk")},
-             {TDDEKARON_FinishDodgeDekaronOk, handOn("rollShowBattleResult")},
-             {ARENA_GameOverOk, handOn("showResultPanel")},
+             handedOver(CONSORTIA_SubmitBossHurtOk),
+             handedOver(DEVIL_SubmitDevilHurtOk),
+             handedOver(TDDEKARON_FinishDodgeDekaronOk),
+             handedOver(ARENA_GameOverOk),
              {POINTS_PassPointsOk, callback<&parse_POINTS_PassPointsOk>()},
              {POINTS_SendNewTeachingOk, callback<&parse_POINTS_SendNewTeachingOk>()},
-             {POINTS_PassBiochemistryPointsOk, handOn("bioShowBattleResult")},
+             handedOver(POINTS_PassBiochemistryPointsOk),
              {TDDEKARON_FinishUltimateOk, callback<&parse_TDDEKARON_FinishUltimateOk>()},
              {TREASURE_PassMineOk, callback<&parse_TREASURE_PassMineOk>()},
              {TREASURE_FightMineOverOk, callback<&parse_TREASURE_FightMineOverOk>()},
@@ -173,6 +166,19 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {ARENA_ChallengeGameOverOk, callback<&parse_ARENA_ChallengeGameOverOk>()},
              {TREASURE_PlunderStarOverOk, callback<&parse_TREASURE_PlunderStarOverOk>()}});)
 }  // namespace
+
+void ProtocolProcessorBattleRelate::noteVictory(const Ref<Table>& battleData) {
+  loginPart<SentVictory>().battle = battleData;
+}
+
+void ProtocolProcessorBattleRelate::markBeaten(const Value& playerId) {
+  constexpr int beaten = 1;
+  const Table* opponents = findPlayerList("ArenaCrossServersRodeoPlayerList");
+  if (!opponents) return;
+  for (const auto& [key, entry] : *opponents)
+    if (Record* opponent = Record::from(entry); opponent->get("RodeoPlayerId") == playerId.toNumber())
+      opponent->set("Status", beaten);
+}
 
 Ref<Table> ProtocolProcessorBattleRelate::processMoreStronger(const Table& reply, bool bDelay) {
   auto records = list();

@@ -1,17 +1,15 @@
 // What the server says to the end of a battle, in every mode. The player's records are brought up to date,
-// and the running controller is told, if it lists the operation in its SCP_METHODS:
-//   stages, limits      showBattleResult(true, reply)
-//   mines               showBattleResult(its isMineCleared(), reply); minePvPShowBattleResult(reply)
-//   bio-base, dodging   bioShowBattleResult(reply); rollShowBattleResult(reply)
-//   tower defence       showBattleResult(reply)
-//   arenas, plunder     showResultPanel(reply, result data or nothing); across servers also getLoserId()
-//   shared bosses       submitConsortiaHurtOk(reply); submitWarBossHurtOk(reply); submitDevilHurtOk(reply)
-//   bonus positions     showSubBossResult(isHeld, result data); showWarBossPVPResult(isHeld, result data)
+// and the running controller gets the reply, or the data of a result window made of it (takeSettlement).
 #pragma once
 
 #include "core/value.h"
 
 namespace ProtocolProcessorBattleRelate {
+/// Notes the data of the stage whose victory goes to the server now; null: none waits for its reply. The
+/// reply names no stage, and may come after the player has left.
+void noteVictory(const Ref<Table>& battleData);
+/// Marks an opponent in the list of the arena across servers as beaten.
+void markBeaten(const Value& playerId);
 /// The items of a reply as ItemBase records. Those that are better than what the player wears are offered to
 /// him in the town; with bDelay not before somebody else starts its queue.
 Ref<Table> processMoreStronger(const Table& reply, bool bDelay = false);

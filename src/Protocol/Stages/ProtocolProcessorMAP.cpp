@@ -11,10 +11,10 @@ namespace {
 /// Null while nobody listens.
 TownCrowd* crowd() {
   if (GOLBLE_SWITCH::DEBUG_NO_OTHER_ROLE || GOLBLE_SWITCH::DEBUG_HIDE_OTHER_ACTOR) return nullptr;
-  return MapProcess::m_tPlayerData ? TownCrowd::current() : nullptr;
+  return MapProcess::playerData() ? TownCrowd::current() : nullptr;
 }
 
-bool isOwn(const Value& playerId) { return MapProcess::m_tPlayerData->get("nPlayerId") == playerId; }
+bool isOwn(const Value& playerId) { return MapProcess::playerData()->get("nPlayerId") == playerId; }
 
 void parse_MAP_Move(const Table& message) {
   TownCrowd* town = crowd();

@@ -1,5 +1,6 @@
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 
+#include "Global/Scene/Playing.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
@@ -28,10 +29,13 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
                        {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}});)
 
 /// A town whose map has been asked for again and hasn't come yet.
-Value askedAgain;
+struct AskedAgain {
+  Value town;
+};
 
 /// The server thinks that this town's map is here, but it is lost. It sends one when no old map is named.
 void askAgain(const Value& town) {
+  Value& askedAgain = loginPart<AskedAgain>().town;
   check(std::exchange(askedAgain, nil) != town, "the server has no map of the town " + town.toText());
   askedAgain = town;
   ProtocolProcessorCommon::send_ProtocolProcessor(
@@ -66,7 +70,7 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk(const Table& reply) 
   const Value map = MapProcess::mapOfReply(reply, "vbyChapterData", "Section" + town.toText(), town,
                                            BattleMode::BT_MODE_NORMAL);
   if (map.isNil()) return askAgain(town);
-  askedAgain = nil;
+  loginPart<AskedAgain>() = {};
   Modules::call("GameSceneBase:setSceneSeverData", map);
   GlobalData.m_tSceneList[town.integer()] = true;
   GlobalFunc::replaceSceneOf("GameSceneTown");
@@ -74,6 +78,6 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk(const Table& reply) 
 
 void ProtocolProcessorPOINTS::parse_POINTS_SendRunChart(const Table& message) {
   GlobalData.m_bQuickGm = message["bIsOpen"].truthy();
-  if (Object* soldier = Modules::tell("SpriteManage:getRole").objectOrNull())
-    soldier->call("setSpeedScale", GlobalData.m_bQuickGm ? GlobalFunc::quickGmSpeed : 1);
+  if (OwnSoldier* soldier = Playing::soldier())
+    soldier->setSpeedScale(GlobalData.m_bQuickGm ? GlobalFunc::quickGmSpeed : 1);
 }

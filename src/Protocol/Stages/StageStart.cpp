@@ -16,25 +16,26 @@ namespace {
 using namespace ProtocolDefine;
 
 /// The reply does not say which stage it begins.
-struct {
+struct AskedStage {
   int sectionId = 0, pointId = 0;
   Ref<Table> assistRow;
-} asked;
+};
+AskedStage& asked() { return loginPart<AskedStage>(); }
 
 /// A level that is lost must come anew, whatever the stage's record says.
 std::string knownUpdateTime() {
-  const Record* point = MapProcess::getPoint(asked.sectionId, asked.pointId);
+  const Record* point = MapProcess::getPoint(asked().sectionId, asked().pointId);
   const std::string known = point ? point->get("DataUpdateTime").textOr("") : "";
-  return known.empty() || !MapProcess::keptPointMap(asked.pointId).isTable() ? MapProcess::_getCurTime()
-                                                                             : known;
+  return known.empty() || !MapProcess::keptPointMap(asked().pointId).isTable() ? MapProcess::_getCurTime()
+                                                                               : known;
 }
 
 /// The stage's record knows how old the kept level is.
 Value levelOf(const Table& reply, Record* point) {
-  const Value level = MapProcess::pointMapOfReply(reply, asked.pointId);
+  const Value level = MapProcess::pointMapOfReply(reply, asked().pointId);
   if (point && level.isTable() && reply["bHasData"].truthy()) {
     point->set("DataUpdateTime", reply["sUpdateTime"]);
-    MapProcess::_writeSectionCacheData(*MapProcess::getSection(asked.sectionId));
+    MapProcess::_writeSectionCacheData(*MapProcess::getSection(asked().sectionId));
   }
   return level;
 }
@@ -42,33 +43,33 @@ Value levelOf(const Table& reply, Record* point) {
 Ref<Table> storyBattleData(const Table& reply, bool isCleared) {
   const Ref<Table> battle = StageStart::battleDataOf(reply);
   battle->set("bIsClearance", isCleared);
-  battle->set("nPointsId", asked.pointId);
-  battle->set("nSectionId", asked.sectionId);
+  battle->set("nPointsId", asked().pointId);
+  battle->set("nSectionId", asked().sectionId);
   battle->set("sWeather", reply["sWeather"]);
   battle->set("nPointType", MapProcess::POINT_TYPE_NORMAL);
-  if (!asked.assistRow) return battle;
+  if (!asked().assistRow) return battle;
   for (const std::string value : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
-    asked.assistRow->set("n" + value, reply["nFriendAdd" + value]);
-  battle->set("tInviteFrindData", asked.assistRow);
+    asked().assistRow->set("n" + value, reply["nFriendAdd" + value]);
+  battle->set("tInviteFrindData", asked().assistRow);
   return battle;
 }
 
 void parse_POINTS_BeginPointsOk(const Table& reply) {
   PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
-  Record* point = MapProcess::getPoint(asked.sectionId, asked.pointId);
+  Record* point = MapProcess::getPoint(asked().sectionId, asked().pointId);
   // Tries are unknown until the stage's window has been answered.
   if (const int tries = point ? point->get("CurChallengingTimes").integerOr(0) : 0; tries > 0)
     point->set("CurChallengingTimes", tries - 1);
 
   const Value level = levelOf(reply, point);
   if (!level.isTable() && point) point->set("DataUpdateTime", nil);
-  BattleEntry::enter({BT_MODE_NORMAL, reply["sFileName"], asked.sectionId, asked.pointId}, level,
+  BattleEntry::enter({BT_MODE_NORMAL, reply["sFileName"], asked().sectionId, asked().pointId}, level,
                      storyBattleData(reply, point && point->get("IsClearance").truthy()));
 }
 }  // namespace
 
 void StageStart::request(int sectionId, int pointId, const Ref<Table>& assistRow) {
-  asked = {sectionId, pointId, assistRow};
+  asked() = {sectionId, pointId, assistRow};
   const auto fields = table({{"nPointsId", pointId},
                              {"sUpdateTime", knownUpdateTime()},
                              {"nFriendId", assistRow ? assistRow->get("playerId") : Value(0)},

@@ -1,4 +1,5 @@
 // The chest that a stage gives once for three stars: its window, the claim, and what the caller does then.
+#include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
@@ -13,15 +14,16 @@ using ProtocolProcessorCommon::send_ProtocolProcessor;
 
 namespace {
 /// The stage whose chest was opened last.
-struct {
+struct OpenedChest {
   Callback claimed;
   Value sectionId, pointId;
-} chest;
+};
+OpenedChest& chest() { return loginPart<OpenedChest>(); }
 
 void claim() {
-  const Record* point = MapProcess::getPoint(chest.sectionId, chest.pointId);
+  const Record* point = MapProcess::getPoint(chest().sectionId, chest().pointId);
   if (point && point->get("IsReceive").truthy())
-    send_ProtocolProcessor(ProtocolDefine::POINTS_GetStarReward, table({{"nPointsId", chest.pointId}}));
+    send_ProtocolProcessor(ProtocolDefine::POINTS_GetStarReward, table({{"nPointsId", chest().pointId}}));
   else
     Tips::notice(LangMgr::get("POINTDETAIL_CANOT_GETEDAWARD"));
 }
@@ -37,7 +39,7 @@ void showPanel(const Value& items) {
 
 void ProtocolProcessorPOINTS::getRewardInfo(const Callback& claimed, const Value& sectionId,
                                             const Value& pointId) {
-  chest = {claimed, sectionId, pointId};
+  chest() = {claimed, sectionId, pointId};
   const Record* point = MapProcess::getPoint(sectionId, pointId);
   if (!point) return;
   const Value& items = point->get("PointTopStarAwardItem");
@@ -52,7 +54,7 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardInfoOk(Table& reply) {
   const Ref<Table> items = PlayerProcess::formatItemList(reply);
   for (int i = 1; i <= items->length(); ++i)
     items->set(i, Record::create("ItemBase", &items->get(i).table()));
-  if (Record* point = MapProcess::getPoint(chest.sectionId, chest.pointId))
+  if (Record* point = MapProcess::getPoint(chest().sectionId, chest().pointId))
     point->set("PointTopStarAwardItem", items);
   showPanel(items);
 }
@@ -61,10 +63,11 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardOk() {
   Modules::tell("WndGetReward:playGetRewardEffect", 1);
   Modules::tell("WndGetReward:onCloseGetReward");
   Tips::notice(LangMgr::get("POINTDETAIL_GETEDAWARDOK"));
-  if (Record* point = MapProcess::getPoint(chest.sectionId, chest.pointId)) {
+  if (Record* point = MapProcess::getPoint(chest().sectionId, chest().pointId)) {
     point->set("IsReceive", false);
     point->set("IsRecievePointAward", true);
-    MapProcess::_writeSectionCacheData(*MapProcess::getSection(chest.sectionId));
+    MapProcess::_writeSectionCacheData(*MapProcess::getSection(chest().sectionId));
   }
-  std::exchange(chest.claimed, {})(table({{"nSectionId", chest.sectionId}, {"nPointsId", chest.pointId}}));
+  std::exchange(chest().claimed,
+                {})(table({{"nSectionId", chest().sectionId}, {"nPointsId", chest().pointId}}));
 }

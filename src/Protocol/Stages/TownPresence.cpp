@@ -46,22 +46,28 @@ void tell(MessageId message, const Ref<Table>& fields) {
   fields->set("nScenesId", world().inf.m_nSceneId);
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false, true);
 }
+
+struct Presence {
+  Ref<Table> m_tPlayerData;
+};
 }  // namespace
 
-Ref<Table> MapProcess::m_tPlayerData;
+const Table* MapProcess::playerData() { return loginPart<Presence>().m_tPlayerData.get(); }
 
 void MapProcess::setPlayerData() {
-  if (!m_tPlayerData) m_tPlayerData = table();
-  setBase(*m_tPlayerData);
-  m_tPlayerData->set("sClientAnimationIndexCode", look());
-  m_tPlayerData->set("sClientPetList", pets());
+  Ref<Table>& data = loginPart<Presence>().m_tPlayerData;
+  if (!data) data = table();
+  Table& own = *data;
+  setBase(own);
+  own.set("sClientAnimationIndexCode", look());
+  own.set("sClientPetList", pets());
 }
 
 void MapProcess::sendPlayerMove(Act nAct) {
   if (!TownCrowd::current()) return;
   if (nAct == Act::enter) setPlayerData();
-  if (!m_tPlayerData) return;
-  const Table& own = *m_tPlayerData;
+  if (!playerData()) return;
+  const Table& own = *playerData();
   const Point place = world().role->m_position;
   tell(ProtocolDefine::MAP_Move, table({{"nPlayerId", own["nPlayerId"].integerOr(0)},
                                         {"sPlayerName", own["sPlayerName"].textOr("")},

@@ -8,7 +8,7 @@ enum class Act { enter, leave, move };
 
 /// {nPlayerId, sPlayerName, nPlayerSex, sPlayerTitleIcon, sPlayerCurBadgeIcon, sClientAnimationIndexCode,
 /// sClientPetList}, the last two as table texts. Null until the player enters a town.
-extern Ref<Table> m_tPlayerData;
+const Table* playerData();
 
 /// Takes up how he is now.
 void setPlayerData();

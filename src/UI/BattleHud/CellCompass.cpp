@@ -1,9 +1,9 @@
 #include "UI/BattleHud/CellCompass.h"
 
 #include "Battle/Scene/Soldier.h"
+#include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/State/GlobalData.h"
-#include "Global/Util/Modules.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
 #include "core/registry.h"
@@ -78,5 +78,5 @@ void CellCompass::newTeachingTouch() {
   Ref<CellControlHint> hint = std::exchange(m_hint, nullptr);
   if (!hint) return;
   hint->followed();
-  Modules::tell("NewTeachingManage:setNextStep");
+  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->endLesson();
 }

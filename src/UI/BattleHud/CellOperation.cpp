@@ -21,8 +21,9 @@ namespace {
 Weak<CellOperation> shown;
 
 Fighter* fighter() { return dynamic_cast<Fighter*>(SpriteManage::getRole()); }
-bool aimsHimself() { return GlobalData.m_tPlayerSysSetUp.sShotMode == "MANU"; }
 }  // namespace
+
+bool CellOperation::aimsHimself() { return GlobalData.m_tPlayerSysSetUp.sShotMode == "MANU"; }
 
 CellOperation* CellOperation::getInstance() { return shown.get(); }
 

@@ -15,6 +15,8 @@ class CellOperation : public View {
 
   /// As the fire button pressed and let go.
   void roleAttack();
+  /// Whether the player has chosen manual aim in the settings.
+  static bool aimsHimself();
   void roleAttackStop();
   /// Ends a touch in progress.
   void stopTouch();

@@ -6,13 +6,13 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "SDK/juxStatistic.h"
 #include "UI/Challenge/Challenges.h"
 #include "UI/Challenge/WndOpenLimitsMode.h"
 #include "UI/Challenge/WndTDSelectedPop.h"
@@ -99,7 +99,7 @@ void WndTDChallengePanel::onDelayTDChallenge() {
 
 void WndTDChallengePanel::onOpen() {
   AudioMgr::playEffectMusic(OPEN_CHALLENGE, false);
-  Modules::tell("juxStatistic:beginLogPageView", pageOfStatistics);
+  juxStatistic::beginLogPageView(pageOfStatistics);
   regOne<&WndTDChallengePanel::parse_TDDEKARON_GetTdDekaronInfoOk>(
       ProtocolDefine::TDDEKARON_GetTdDekaronInfoOk);
   chkNeedUpdate("PlayerTD");  // what an earlier opening has left is not shown
@@ -109,7 +109,7 @@ void WndTDChallengePanel::onOpen() {
 void WndTDChallengePanel::onEntered() { root().enableSchedule("_scheduleTime", 0.2); }
 
 void WndTDChallengePanel::onClosed() {
-  Modules::tell("juxStatistic:endLogPageView", pageOfStatistics);
+  juxStatistic::endLogPageView(pageOfStatistics);
   GlobalFunc::chgNew("bNewTD", !areAllTriesUsed());
 }
 

@@ -41,9 +41,9 @@ void SceneTest::onClosed() { PListManager::unloadTexturePackFile(packFolder, tex
 void SceneTest::onIntoSceneTown() { GlobalFunc::requestSceneTown(); }
 
 void SceneTest::onIntoSceneBattle() {
-  WndPointDetail::m_nSectionId = 1;
-  WndPointDetail::m_nPointsId = 1001;
-  StageStart::request(WndPointDetail::m_nSectionId, WndPointDetail::m_nPointsId);
+  WndPointDetail::last().m_nSectionId = 1;
+  WndPointDetail::last().m_nPointsId = 1001;
+  StageStart::request(WndPointDetail::last().m_nSectionId, WndPointDetail::last().m_nPointsId);
 }
 
 void SceneTest::onIntoAStarMap() { SceneAStarMap::enter(); }

@@ -12,6 +12,7 @@
 #include "Global/View/WinAction.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
+#include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Challenge/CellLimitsMode.h"
 #include "UI/Elite/WndElite.h"
 #include "UI/Item/CellEquipment.h"
@@ -24,6 +25,11 @@
 SCP_METHODS(ResultWindow, onExperienceTick, onBackTown, onAgain)
 
 namespace {
+/// A result covers the pause window, and its buttons need a battle that runs.
+void endPause() {
+  if (WndBattlePause::isExist()) WndBattlePause::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+}
+
 /// Who starts the last battle of the running mode anew, and takes the reply; null where nobody does.
 std::function<void()> starter() {
   switch (SpriteManage::getCurBattleMode()) {
@@ -42,6 +48,7 @@ std::function<void()> starter() {
 }  // namespace
 
 void ResultWindow::endControls() {
+  endPause();
   if (GameControllBase* controller = SpriteManage::getCurGameCtrl()) controller->hideCompassAndOper();
   if (CellOperation* pad = CellOperation::getInstance()) pad->roleAttackStop();
   CellCompass::reset();
@@ -52,7 +59,9 @@ void ResultWindow::whileInBattle(double seconds, std::function<void()> work) {
   if (!battle || battle->inf().m_bIsTown) return;
   if (seconds <= 0) return work();
   ::after(battle, seconds, [battle, work = std::move(work)] {
-    if (battle == SpriteManage::getCurGameCtrl()) work();
+    if (battle != SpriteManage::getCurGameCtrl()) return;
+    endPause();
+    work();
   });
 }
 

@@ -10,7 +10,6 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/Text.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "core/random.h"
@@ -20,7 +19,7 @@ SCP_METHODS(WndBattleFailed, onEquipment, onSkill)
 
 namespace {
 /// Levels, and the places among the open entries of those that have been put first at that level.
-std::set<std::pair<int, int>> m_tRecord;
+struct ForcedTips : std::set<std::pair<int, int>> {};
 
 /// Once a store's reviewer has been here, the tip on VIP levels stays away.
 Ref<Table> configuredTips() {
@@ -71,6 +70,7 @@ void WndBattleFailed::onOpen() {
 
 std::vector<WndBattleFailed::Tip> WndBattleFailed::getCombatUpList(const Table& entries, int level) {
   std::vector<Tip> tips;
+  auto& forcedBefore = loginPart<ForcedTips>();
   int place = 0;
   for (const Value& entry : entries.items()) {
     if (const std::string feature = entry["sOpenStatus"].textOr("");
@@ -81,8 +81,8 @@ std::vector<WndBattleFailed::Tip> WndBattleFailed::getCombatUpList(const Table& 
       const LevelRule rule(segment);
       if (level < rule.low || level > rule.high) continue;
       const bool isForced = rule.flag == LevelRule::AlwaysFirst ||
-                            (rule.flag == LevelRule::FirstOnce && !m_tRecord.contains({level, place}));
-      if (isForced) m_tRecord.insert({level, place});
+                            (rule.flag == LevelRule::FirstOnce && !forcedBefore.contains({level, place}));
+      if (isForced) forcedBefore.insert({level, place});
       tips.insert(isForced ? tips.begin() : tips.end(), {entry, isForced});
     }
   }

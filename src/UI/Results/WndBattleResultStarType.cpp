@@ -67,7 +67,7 @@ void WndBattleResultStarType::queueFollowUps() {
                          .work = callback<&WndAddRecommendFriend::onOpenWnd>(),
                          .DataIn = stranger,
                          .fChkFinish = callback<&WndAddRecommendFriend::isClosed>()});
-  if (!GlobalData.m_bNoNotice || WndPointDetail::m_bNoNotice)
+  if (!GlobalData.m_bNoNotice || WndPointDetail::last().m_bNoNotice)
     insertRecordSpecial({.sName = "chkNoNotice",
                          .work = callback<&WndBattleResultStarType::chkNoNotice>(this),
                          .fChkFinish = callback<&WndShowTip::isClosed>()});
@@ -120,5 +120,6 @@ void WndBattleResultStarType::drawChest() {
 void WndBattleResultStarType::onTouchBox() {
   if (chest() != Chest::Claimable) return;
   ProtocolProcessorPOINTS::getRewardInfo(callback<&WndBattleResultStarType::drawChest>(this),
-                                         WndPointDetail::m_nSectionId, WndPointDetail::m_nPointsId);
+                                         WndPointDetail::last().m_nSectionId,
+                                         WndPointDetail::last().m_nPointsId);
 }

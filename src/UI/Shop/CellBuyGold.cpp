@@ -4,7 +4,6 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
@@ -46,7 +45,7 @@ void BuyPanel::showOffer() {
 
 void BuyPanel::buy(int subType) {
   AudioMgr::playClick();
-  if (chkClickInterval()) Modules::tell("VipProcess:doBuy", m_type, subType, m_bought);
+  if (chkClickInterval()) VipProcess::doBuy(m_type, subType, m_bought);
 }
 
 void CellBuyGold::showOffer() {

@@ -7,7 +7,7 @@ class BuyPanel : public PopUp {
   SCP_CLASS(BuyPanel, PopUp)
 
  public:
-  /// The type is one of the shop's; `bought` is told of each purchase, see VipProcess:doBuy.
+  /// The type is one of the shop's; `bought` is told of each purchase, see VipProcess::doBuy.
   BuyPanel(int type, Callback bought) : m_type(type), m_bought(std::move(bought)) {}
 
  protected:

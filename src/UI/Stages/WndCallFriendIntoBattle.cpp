@@ -40,7 +40,7 @@ void WndCallFriendIntoBattle::onOpenWnd() {
 
 void WndCallFriendIntoBattle::onOpen() {
   AudioMgr::playEffectMusic(CURRENT_FANYE, false);
-  if (friendHelp.m_tFriendListData) return initUi();
+  if (friendHelp().m_tFriendListData) return initUi();
   regOne<&WndCallFriendIntoBattle::parse_POINTS_GetFriendCheerListOk>(
       ProtocolDefine::POINTS_GetFriendCheerListOk);
   send(ProtocolDefine::POINTS_GetFriendCheerList);
@@ -52,18 +52,18 @@ void WndCallFriendIntoBattle::onClose() {
 }
 
 void WndCallFriendIntoBattle::parse_POINTS_GetFriendCheerListOk(Table& reply) {
-  friendHelp = {StageStart::assistRows(reply), reply["nFriendUseNum"].integer(),
-                reply["nFriendMaxNum"].integer()};
-  if (friendHelp.m_tFriendListData->empty()) CellTeach::nextTeach();  // there is nobody to point at
+  friendHelp() = {StageStart::assistRows(reply), reply["nFriendUseNum"].integer(),
+                  reply["nFriendMaxNum"].integer()};
+  if (friendHelp().m_tFriendListData->empty()) CellTeach::nextTeach();  // there is nobody to point at
   initUi();
 }
 
 void WndCallFriendIntoBattle::initUi() {
-  const int allowed = std::max(0, friendHelp.m_nFriendMaxNum.value_or(0));
-  const int used = std::clamp(friendHelp.m_nFriendUseNum.value_or(0), 0, allowed);
+  const int allowed = std::max(0, friendHelp().m_nFriendMaxNum.value_or(0));
+  const int used = std::clamp(friendHelp().m_nFriendUseNum.value_or(0), 0, allowed);
   setText("textSurplusCount_WndCallFriendIntoBattl",
           LangMgr::format("TEXT_INVITE_FRIEND_BATTLECOUNT", allowed - used, allowed));
-  addRowsOneByOne("tableCon_FriendList", friendHelp.m_tFriendListData, newCell<CellCallFriendIntoBattle>,
+  addRowsOneByOne("tableCon_FriendList", friendHelp().m_tFriendListData, newCell<CellCallFriendIntoBattle>,
                   0.08, [this](Cell& row, int place) {
                     if (place > 0) return;
                     select(static_cast<CellCallFriendIntoBattle&>(row));
@@ -89,7 +89,7 @@ bool WndCallFriendIntoBattle::chkFightTap() {
 
 void WndCallFriendIntoBattle::onBeginBattle() {
   if (!chkFightTap()) return;
-  if (friendHelp.m_nFriendMaxNum && friendHelp.m_nFriendUseNum >= friendHelp.m_nFriendMaxNum)
+  if (friendHelp().m_nFriendMaxNum && friendHelp().m_nFriendUseNum >= friendHelp().m_nFriendMaxNum)
     return explainUsedUp();
   WndPointDetail::requestBattleNow(m_tCurSelCell ? m_tCurSelCell->helper() : nullptr);
 }

@@ -48,14 +48,17 @@ ON_LOAD(NamedFunctions::add("WndPointDetail:getCurTotalChallengeTimes",
         offerPosition("getBtnGoPos", "btn_BattleNow");)
 }  // namespace
 
+WndPointDetail::Shown& WndPointDetail::last() { return loginPart<Shown>(); }
+
 Record* WndPointDetail::stage() {
-  return findPlayerRecord("MapSectionData") ? MapProcess::getPoint(m_nSectionId, m_nPointsId) : nullptr;
+  return findPlayerRecord("MapSectionData") ? MapProcess::getPoint(last().m_nSectionId, last().m_nPointsId)
+                                            : nullptr;
 }
 
 void WndPointDetail::onOpenWnd(int sectionId, int pointId) {
   dealOutSide(OutSide::close);
-  m_nSectionId = sectionId;
-  m_nPointsId = pointId;
+  last().m_nSectionId = sectionId;
+  last().m_nPointsId = pointId;
   open();
 }
 
@@ -74,7 +77,7 @@ void WndPointDetail::onClose() {
 }
 
 void WndPointDetail::updateWndStuff() {
-  if (isExist()) MapProcess::requestGetPointsInfo(m_nSectionId, m_nPointsId);
+  if (isExist()) MapProcess::requestGetPointsInfo(last().m_nSectionId, last().m_nPointsId);
 }
 
 Value WndPointDetail::chkNeedSuggest() {
@@ -101,9 +104,9 @@ void WndPointDetail::initUi(const Record& point) {
     StageView::showCondition(*this, "img9_Star" + std::to_string(i), "ttf_Star" + std::to_string(i),
                              condition.get("FinishContent"), condition.get("FinishStatus").truthy());
   }
-  setText("ttfID",
-          std::to_string(m_nSectionId) + "-" + std::to_string(StageView::numberInChapter(m_nPointsId)));
-  child<HXUIImage>("imgHead").setFile(StageView::getSectionHeadFile(m_nSectionId));
+  setText("ttfID", std::to_string(last().m_nSectionId) + "-" +
+                       std::to_string(StageView::numberInChapter(last().m_nPointsId)));
+  child<HXUIImage>("imgHead").setFile(StageView::getSectionHeadFile(last().m_nSectionId));
   setText("txt_PointName", point.get("Name"));
   setText("lableMobility", point.get("Consume"));
   setText("txt_PointContent", StageView::asMarkup(point.get("Remark").textOr(""), 22));
@@ -117,7 +120,7 @@ void WndPointDetail::initUi(const Record& point) {
 void WndPointDetail::showPower(int stars) {
   const int own = ofPlayer("PlayerCombat"), wanted = stars == 0 ? m_nSuggestCombat : m_nSuggestCombatStar;
   const bool lacksStars = stars < MapProcess::POINT_STAR_DEFEINE;
-  m_bNoNotice = lacksStars && wanted <= own;
+  last().m_bNoNotice = lacksStars && wanted <= own;
   setText("freeTextMySuggestCombat", StageView::powerRow("POINT_SUGGEST_MYCOMBAT", own, false));
   if (!lacksStars) return;
   if (stars == 0 && wanted > own) m_bWarns = true;
@@ -163,7 +166,7 @@ void WndPointDetail::_onCheakAward() {
             CellSectionPage::buttonOf(ids["nSectionId"].integer(), ids["nPointsId"].integer()))
       button->drawChest();
   };
-  ProtocolProcessorPOINTS::getRewardInfo(callback(claimed), m_nSectionId, m_nPointsId);
+  ProtocolProcessorPOINTS::getRewardInfo(callback(claimed), last().m_nSectionId, last().m_nPointsId);
 }
 
 void WndPointDetail::onAddSuggestCombat() {
@@ -181,7 +184,7 @@ void WndPointDetail::_onExplain() {
 void WndPointDetail::_onBattleNow() {
   if (!chkClickInterval(1)) return;
   if (GlobalFunc::chkQuickGm())
-    WndDebugQuickGmNormal::onOpenWnd(m_nSectionId, m_nPointsId, callback<&_gotoBattle>());
+    WndDebugQuickGmNormal::onOpenWnd(last().m_nSectionId, last().m_nPointsId, callback<&_gotoBattle>());
   else if (m_bWarns)
     StageView::adviseToGrow(LangMgr::format("POINT_SUGGEST_TIPS", m_nSuggestCombat),
                             "POINT_TXT_CONTINUE_BATTLE", callback<&_gotoBattle>());
@@ -199,7 +202,7 @@ void WndPointDetail::_gotoBattle() {
 }
 
 void WndPointDetail::requestBattleNow(const Ref<Table>& helper) {
-  if (chkStamina(1)) StageStart::request(m_nSectionId, m_nPointsId, helper);
+  if (chkStamina(1)) StageStart::request(last().m_nSectionId, last().m_nPointsId, helper);
 }
 
 // ---- purchases; none of them goes on with what needed it
@@ -210,7 +213,7 @@ void WndPointDetail::onAddChanllengeTime() {
 }
 
 void WndPointDetail::buyTries() {
-  VipProcess::doBuyWnd(VipProcess::ShopItem::StageTries, m_nPointsId, callback<&_callBackBuy>());
+  VipProcess::doBuyWnd(VipProcess::ShopItem::StageTries, last().m_nPointsId, callback<&_callBackBuy>());
 }
 
 /// Offers more when it doesn't last for so many runs.
@@ -250,5 +253,5 @@ void WndPointDetail::_jumpBattleProcess(int runs) {
   if (const auto right = VipProcess::getShowText(privilege); runs > 1 && !right.isReached)
     StageChecks::offerRecharge(*this, right.tip);
   else
-    StageChecks::sweep(*this, m_nPointsId, runs, privilege);
+    StageChecks::sweep(*this, last().m_nPointsId, runs, privilege);
 }

@@ -7,10 +7,12 @@ class WndPointDetail : public Window {
   UI_WINDOW(WndPointDetail, Window)
 
  public:
-  // The stage that was shown last. Its battle and result know it by these, and fight it again.
-  static inline int m_nSectionId = 0, m_nPointsId = 0;
-  /// It lacks stars although the player is strong enough for them.
-  static inline bool m_bNoNotice = false;
+  /// The stage that was shown last. Its battle and result know it by this, and fight it again.
+  struct Shown {
+    int m_nSectionId = 0, m_nPointsId = 0;
+    bool m_bNoNotice = false;  // it lacks stars although the player is strong enough for them
+  };
+  static Shown& last();
   /// Its record, which the server's messages replace at any time; null when the player hasn't got there.
   static Record* stage();
 

@@ -1,6 +1,7 @@
 #include "UI/Teach/WndGuideStart.h"
 
-#include "Global/Util/Modules.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/SpriteManage.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "core/registry.h"
 
@@ -19,5 +20,5 @@ void WndGuideStart::dismiss(int /*answer*/) { close(); }
 
 void WndGuideStart::close() {
   remove();
-  Modules::tell("NewTeachingManage:setNextStep");
+  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->endLesson();
 }

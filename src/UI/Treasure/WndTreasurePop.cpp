@@ -20,10 +20,11 @@ namespace {
 using namespace ProtocolDefine;
 using BattleMode::BT_MODE_MINE_PVE;
 
-/// The last one.
-struct {
+/// The mine that was challenged last.
+struct ChallengedMine {
   int mineId = 0, type = 0;
-} challenged;
+};
+ChallengedMine& challenged() { return loginPart<ChallengedMine>(); }
 
 void reopenMinesAfterwards() { GlobalFuncOrder::reopenAfterBattle({popupOf("WndTreasure:onOpenWnd")}); }
 
@@ -32,7 +33,7 @@ void challengeFirst(const Table& floor) {
   int place = 1;
   while (place < floor["vnMineId"].table().length() && floor["vnPointsType"][place] != WndTreasurePop::Own)
     ++place;
-  challenged = {floor["vnMineId"][place].integer(), floor["vnPointsType"][place].integer()};
+  challenged() = {floor["vnMineId"][place].integer(), floor["vnPointsType"][place].integer()};
   WndTreasurePop::onStartChallenge();
 }
 
@@ -92,15 +93,15 @@ void WndTreasurePop::parse_MineInfoOk(Table& reply) {
 void WndTreasurePop::onChallenge() {
   if (!chkClickInterval(1)) return;
   if (m_holder) return DuelEntry::requestMine(*m_holder, m_mineId);
-  challenged = {m_mineId, m_type};
+  challenged() = {m_mineId, m_type};
   onStartChallenge();
 }
 
 void WndTreasurePop::onStartChallenge() {
-  const int mineId = challenged.mineId;
+  const int mineId = challenged().mineId;
   const BattleEntry::Kept kept{BT_MODE_MINE_PVE, "Mine" + std::to_string(mineId), mineId};
   const auto fields =
-      table({{"nPointsId", mineId}, {"nPointsType", challenged.type}, {"sUpdateTime", kept.updateTime()}});
+      table({{"nPointsId", mineId}, {"nPointsType", challenged().type}, {"sUpdateTime", kept.updateTime()}});
   BattleEntry::ask(TREASURE_BeginMine, fields, TREASURE_BeginMineOk, [=](const Table& reply) {
     const Ref<Table> battle = StageStart::battleDataOf(reply);
     battle->set("nPointsId", mineId);

@@ -38,16 +38,18 @@ FIGURE(ani_effect_uief009_1) {
 
 /// Over an NPC: "!" for a task to take, "?" for one to hand in.
 FIGURE(ani_effect_uief031_1) {
+  constexpr double tall = 1 / 0.6;  // it is shown flattened
   const bool isNew = f.index == 2;
-  const Point foot{f.size.w / 2, 2 + 2 * f.wave()};
+  const Point foot{f.size.w / 2, 4 + 3 * f.wave()};
+  const auto at = [&](Point place) { return foot + Point{place.x, place.y * tall}; };
   const Color light = isNew ? Palette::amber : Color{120, 226, 110};
-  f.canvas.glow(foot + Point{0, 18}, 30, 30, f.paint(light, 0.45));
-  f.canvas.ellipse(foot, 4.5, 4.5, f.inked(light));
-  if (isNew) return f.canvas.taper(foot + Point{0, 12}, foot + Point{0, 33}, 6, 11, f.inked(light));
+  f.canvas.glow(at({0, 18}), 30, 30 * tall, f.paint(light, 0.45));
+  f.canvas.ellipse(foot, 4.5, 4.5 * tall, f.inked(light));
+  if (isNew) return f.canvas.taper(at({0, 12}), at({0, 33}), 6, 11, f.inked(light));
   constexpr Point hook[] = {{0, 11}, {1, 16}, {8, 22}, {9, 29}, {4, 35}, {-4, 35}, {-9, 29}};
-  for (auto [width, color] : {std::pair{9.0, Material::dark}, {6.0, light}})
+  for (auto [width, color] : {std::pair{10.0, Material::dark}, {7.0, light}})
     for (size_t i = 1; i < std::size(hook); ++i)
-      f.canvas.line(foot + hook[i - 1], foot + hook[i], width, f.paint(color));
+      f.canvas.line(at(hook[i - 1]), at(hook[i]), width, f.paint(color));
 }
 
 SKETCH(tombstone) {
