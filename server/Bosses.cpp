@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/device/clock.h"
 #include "server/Battles.h"
 #include "server/BossStrength.h"
 #include "server/DataFiles.h"
@@ -116,9 +115,4 @@ void Boss::mailKillReward(const Memory& memory) const {
   const Mail::Letter letter = {"军团", "首领击杀奖励", name().toText() + "已被击杀，这是你参战的奖励。",
                                list({table({{"id", gold}, {"count", row["killReward"]}})})};
   for (auto [id, share] : wounds()) Mail::send(*memory.roleById(id.toNumber()), letter);
-}
-
-int Boss::secondsUntilNextDay() {
-  constexpr int secondsPerDay = 24 * 60 * 60;
-  return static_cast<int>(secondsPerDay - Clock::seconds() % secondsPerDay);
 }

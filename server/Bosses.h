@@ -49,8 +49,6 @@ class Boss {
   Wound wound(Visitor& visitor, const Table& request);
 
   static constexpr int secondsBetweenSubmissions = 5;
-  /// For how long today's bosses stay.
-  static int secondsUntilNextDay();
 
   const Value row;
   const int level;

@@ -1,10 +1,21 @@
-// The server's time as players read it.
+// The server's time as players read it: its days and hours are those of the machine's time zone.
 #pragma once
 
 #include <ctime>
 #include <string>
 
 #include "platform/device/clock.h"
+
+constexpr int secondsPerDay = 24 * 60 * 60;
+
+/// Seconds since the midnight that began 1970 in this time zone.
+inline int64_t localSeconds() {
+  const std::time_t now = Clock::seconds();
+  std::tm local;
+  return now + localtime_r(&now, &local)->tm_gmtoff;
+}
+inline int secondOfDay() { return static_cast<int>(localSeconds() % secondsPerDay); }
+inline int secondsUntilNextDay() { return secondsPerDay - secondOfDay(); }
 
 /// The present moment in a format of strftime: "%H:%M".
 inline std::string localTime(const char* format) {

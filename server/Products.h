@@ -1,4 +1,5 @@
-// What is sold for money: "products" of data/server/shop.json. Every product pays its "tickets" in diamonds.
+// What is sold for money: "products" of data/server/shop.json. Every product pays its "tickets" in diamonds,
+// and on top its "firstGift" the first time and its "gift" after that.
 // A "type" that does more says so once, in its feature's file:
 //
 //   const ProductType cards(1, {.give = startCard, .describe = tellWhichAreOnSale});

@@ -15,6 +15,7 @@
 #include "server/Replies.h"
 #include "server/Shop.h"
 #include "server/TaskBook.h"
+#include "server/LocalTime.h"
 
 namespace {
 
@@ -236,7 +237,7 @@ Ref<Table> Roles::give(Table& role, const Table& items) {
   return given;
 }
 
-int Roles::day() { return static_cast<int>(Clock::seconds() / (24 * 60 * 60)); }
+int Roles::day() { return static_cast<int>(localSeconds() / secondsPerDay); }
 
 Table& Roles::today(Table& role) {
   if (part(role, "today")["day"] != day()) role.set("today", table({{"day", day()}}));

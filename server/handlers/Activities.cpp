@@ -3,7 +3,6 @@
 
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
-#include "platform/device/clock.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
@@ -12,12 +11,15 @@
 #include "server/Outfits.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/LocalTime.h"
+#include "server/Privileges.h"
+#include "ClientData/Tables/VipPrivileges.h"
 
 namespace {
 using namespace ProtocolDefine;
 using namespace GlobalDefine::ActivityType;
 
-constexpr int hour = 60 * 60, day = 24 * hour;
+constexpr int hour = 60 * 60;
 constexpr int firstCard = 1;  // the month card that has a page
 
 const Table& activities() { return DataFiles::kept("server/activities.json")["activities"].table(); }
@@ -30,7 +32,6 @@ const Table& activityOf(int type, const Value& id = nil) {
 }
 
 int vipLevel(const Table& role) { return role["nPlayerVipLevel"].integerOr(0); }
-int secondOfDay() { return static_cast<int>(Clock::seconds() % day); }
 std::string key(const Value& id) { return id.toText(); }
 
 /// What the role has claimed and shared in an activity. A daily one forgets it overnight.
@@ -43,6 +44,9 @@ void give(Visitor& visitor, const Value& items, int times = 1) {
   for (int i = 0; i < times; ++i) Roles::give(*visitor.role, items.table());
   Roles::tell(visitor);
 }
+
+/// Tells the client all red dots, behind the reply.
+void pushDots(Visitor& visitor);
 
 /// The rows' items in one list, as replies have them.
 Ref<Table> itemsOf(const Table& rows) {
@@ -112,12 +116,13 @@ Ref<Table> rebate(Visitor& visitor, const Table& request) {
     if (role["nServiceId"] == visitor.role->get("nServiceId")) spentByAll += countOf(role.table(), activity);
   Ref<Table> reply = rowsReply(*visitor.role, activity);
   reply->set("nRechargeNumber", spentByAll);
-  reply->set("nOverTime", day - secondOfDay());
+  reply->set("nOverTime", secondsUntilNextDay());
   return reply;
 }
 
 Ref<Table> shareRow(Visitor& visitor, const Table& request) {
   advance(*visitor.role, TIMELIMIT, request["nContentId"], toShare);
+  pushDots(visitor);  // the reply clears the dot, though the claim waits
   return table();
 }
 
@@ -125,7 +130,7 @@ Ref<Table> shareRow(Visitor& visitor, const Table& request) {
 
 /// The number of a meal that the role may still have now, from 1; 0: none. High VIPs needn't keep the hours.
 int servedMeal(Table& role, const Table& meal) {
-  const bool atAnyTime = vipLevel(role) >= meal["anyTimeVipLevel"].integer();
+  const bool atAnyTime = Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JITUI).has_value();
   for (int i = 1; i <= meal["hours"].table().length(); ++i) {
     const Value& hours = meal["hours"][i];
     const bool isTime =
@@ -142,6 +147,7 @@ Ref<Table> eat(Visitor& visitor, const Table& meal) {
   progressIn(role, meal).set(key(served), true);
   role.set("nMobility", Roles::mobility(role)->get("nMobility").integer() + meal["stamina"].integer());
   Roles::tell(visitor);
+  pushDots(visitor);  // the reply clears the dot, though another meal may wait
   return table({{"nReceiveNum", servedMeal(role, meal) ? 1 : 0}});
 }
 
@@ -364,10 +370,9 @@ Ref<Table> activityList(Visitor& visitor, const Table&) {
 
 Table& toldDots(Table& role) { return Roles::part(role, "activityDots"); }
 
-Ref<Table> dots(Visitor& visitor, bool ofTabsOnly) {
+Ref<Table> dots(Visitor& visitor) {
   auto ids = list(), claimable = list();
   for (const Value& activity : activities().items()) {
-    if (ofTabsOnly && !hasTab(activity.table())) continue;
     const bool isSet = canClaim(visitor, activity.table());
     toldDots(*visitor.role).set(key(activity["id"]), isSet);
     ids->append(activity["id"]);
@@ -376,10 +381,11 @@ Ref<Table> dots(Visitor& visitor, bool ofTabsOnly) {
   return table({{"vnActivitiesId", ids}, {"vbIsReceive", claimable}});
 }
 
-Ref<Table> dotsOfTabs(Visitor& visitor, const Table&) { return dots(visitor, true); }
+Ref<Table> askedDots(Visitor& visitor, const Table&) { return dots(visitor); }
+void pushDots(Visitor& visitor) { visitor.push(ACTIVITIES_GetActivitiesStatusOk, dots(visitor)); }
 
 void tellStatus(Visitor& visitor, Table& reply) {
-  for (const Ref<Table> all = dots(visitor, false); auto [field, values] : *all) reply.set(field, values);
+  for (const Ref<Table> all = dots(visitor); auto [field, values] : *all) reply.set(field, values);
   auto special = list();
   for (const char* menu : {"Fashion", "RechargeWelfare"}) {
     const Table* activity = rowWhere(activities(), "menu", menu);
@@ -394,7 +400,7 @@ void watchDots(Visitor& visitor) {
   bool hasOneGone = false;
   for (const Value& activity : activities().items()) {
     const std::string id = key(activity["id"]);
-    if (!hasTab(activity.table()) || !told.has(id) || told[id] == canClaim(visitor, activity.table()))
+    if (!told.has(id) || told[id] == canClaim(visitor, activity.table()))
       continue;
     if (told[id].truthy()) {
       hasOneGone = true;
@@ -403,11 +409,11 @@ void watchDots(Visitor& visitor) {
       visitor.push(ACTIVITIES_ActivitiesStatusChanged, table({{"nActivitiesId", activity["id"]}}));
     }
   }
-  if (hasOneGone) visitor.push(ACTIVITIES_GetActivitiesStatusOk, dots(visitor, true));
+  if (hasOneGone) pushDots(visitor);
 }
 
 const Answers answers = {
-    {ACTIVITIES_GetActivitiesList, activityList}, {ACTIVITIES_GetActivitiesStatus, dotsOfTabs},
+    {ACTIVITIES_GetActivitiesList, activityList}, {ACTIVITIES_GetActivitiesStatus, askedDots},
     {ACTIVITIES_GetActivitiesContent, content},   {ACTIVITIES_GetRechargeContent, rebate},
     {ACTIVITIES_GetShareVipList, fortuneList},    {ACTIVITIES_GetVipPlayerList, vipList},
     {ACTIVITIES_ShareContent, shareRow},          {ACTIVITIES_ReceiveItem, claim},

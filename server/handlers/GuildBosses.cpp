@@ -7,6 +7,7 @@
 #include "server/Features.h"
 #include "server/Guilds.h"
 #include "server/Roles.h"
+#include "server/LocalTime.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -43,7 +44,7 @@ Ref<Table> describe(const Table& role, const Boss& boss) {
                 {"sCallTipMessage", "是否花费" + boss.row["price"].toText() + "钻石召唤" +
                                         boss.name().toText() + "？他会停留到今天结束。"},
                 {"nBossType", stateOf(boss)},
-                {"nFleeTime", stateOf(boss) == Fighting ? Boss::secondsUntilNextDay() : 0},
+                {"nFleeTime", stateOf(boss) == Fighting ? secondsUntilNextDay() : 0},
                 {"sAddition", ""},
                 {"bIsInvigorate", false},
                 {"nInviPrice", 0},

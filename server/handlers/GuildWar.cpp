@@ -11,6 +11,7 @@
 #include "server/Guilds.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
+#include "server/LocalTime.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -189,7 +190,7 @@ Ref<Table> bossInfo(Visitor& visitor, const Table& request) {
   }
   return table({{"sBossName", boss.name()},
                 {"nBossLevel", boss.level},
-                {"nRestTime", Boss::secondsUntilNextDay()},
+                {"nRestTime", secondsUntilNextDay()},
                 {"sCurrHp", text(boss.left())},
                 {"sFullHp", text(boss.full())},
                 {"positions", positions},

@@ -4,6 +4,7 @@
 #include "server/DataFiles.h"
 #include "server/Features.h"
 #include "server/Roles.h"
+#include "server/Status.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -102,9 +103,11 @@ Ref<Table> wish(Visitor& visitor, const Table&) {
 }
 
 void tellStatus(Visitor& visitor, Table& reply) {
-  reply.set("nFundStatus", fundStatus(*visitor.role));
+  Status::tell(visitor, reply, "nFundStatus", fundStatus(*visitor.role));
   reply.set("nWishPoolCount", wishesLeft(*visitor.role));
 }
+
+void watchFund(Visitor& visitor) { Status::watch(visitor, "nFundStatus", fundStatus(*visitor.role)); }
 
 const Answers answers = {
     {ACTIVITIES_GetOpenFundInfo, fundInfo},
@@ -112,5 +115,5 @@ const Answers answers = {
     {ACTIVITIES_GetWishPoolInfo, wishTerms},
     {ACTIVITIES_ReceiveWishPool, wish},
 };
-const Feature investments({.status = tellStatus});
+const Feature investments({.status = tellStatus, .watch = watchFund});
 }  // namespace

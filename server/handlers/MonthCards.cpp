@@ -5,6 +5,7 @@
 #include "server/Features.h"
 #include "server/Products.h"
 #include "server/Roles.h"
+#include "server/Status.h"
 
 namespace {
 const Value& rules() { return DataFiles::kept("server/investments.json")["monthCards"]; }
@@ -47,10 +48,11 @@ void tellWhichAreOnSale(Visitor& visitor, Table& productList) {
   productList.set("sBuyMonthCardTip", "月卡生效中，即将到期时才能续费");
 }
 
-void tellRedDot(Visitor& visitor, Table& reply) { reply.set("bCardReceive", canClaimAny(*visitor.role)); }
+void tellRedDot(Visitor& visitor, Table& reply) { Status::tell(visitor, reply, "bCardReceive", canClaimAny(*visitor.role)); }
+void watchRedDot(Visitor& visitor) { Status::watch(visitor, "bCardReceive", canClaimAny(*visitor.role)); }
 
 const Answers answers = {{ProtocolDefine::ACTIVITIES_GetMonthCardInfo, cardInfo}};
-const Feature monthCards({.status = tellRedDot});
+const Feature monthCards({.status = tellRedDot, .watch = watchRedDot});
 const ProductType cards(1, {.give = startCard, .describe = tellWhichAreOnSale});
 }  // namespace
 

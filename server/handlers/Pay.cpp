@@ -8,6 +8,7 @@
 #include "server/PracticeSDK.h"
 #include "server/Products.h"
 #include "server/Roles.h"
+#include "server/Shop.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -25,6 +26,20 @@ Value productOf(const Value& id) {
   return nil;
 }
 
+bool isFirstPurchase(Table& role, const Value& product) {
+  return !Roles::part(role, "charged").has(product["id"].toText());
+}
+
+/// The diamonds that come on top of those bought.
+int giftOf(Table& role, const Value& product) {
+  return product[isFirstPurchase(role, product) ? "firstGift" : "gift"].integerOr(0);
+}
+
+std::string remarkOf(Table& role, const Value& product) {
+  const int gift = giftOf(role, product);
+  return gift > 0 ? std::string("另赠").append(std::to_string(gift)).append("钻石") : product["remark"].textOr("");
+}
+
 struct VipProgress {
   int level, needed;  // diamonds to be bought in all for the next level
 };
@@ -39,27 +54,29 @@ VipProgress vipOf(const Table& role) {
 Ref<Table> vipPage(const Table& role) {
   const VipProgress vip = vipOf(role);
   const int missing = std::max(0, vip.needed - role["nCurrVipExp"].integerOr(0));
+  const std::string hint = std::string("再充值").append(std::to_string(missing)).append("钻石可升到下一级");
   return table({{"nVipLevel", vip.level},
                 {"nCurrVipExp", role["nCurrVipExp"].integerOr(0)},
                 {"nTotalVipExp", vip.needed},
-                {"sNeedTicketDes", "再充值" + std::to_string(missing) + "钻石可升到下一级"}});
+                {"sNeedTicketDes", missing > 0 ? hint : "已达到最高等级"}});
 }
 
 Ref<Table> productList(Visitor& visitor, const Table&) {
+  Table& role = *visitor.role;
   auto rows = table();
   const Ref<Table> all = DataFiles::read("server/shop.json");
   for (const Value& product : all->get("products").table().items())
     rows->append(table({{"nProductId", product["id"]},
                         {"sProductName", product["name"]},
-                        {"sProductIcon", "shopitems/ico_diamond.png"},
+                        {"sProductIcon", product["icon"].textOr("shopitems/ico_diamond.png")},
                         {"nProductPices", product["price"]},
                         {"sCommodityId", "diamonds." + product["id"].toText()},
-                        {"bIsShow", !Roles::part(*visitor.role, "charged")[product["id"].toText()].truthy()},
-                        {"sGiveRemark", product["bonus"]},
+                        {"bIsShow", product["firstGift"].truthy() && isFirstPurchase(role, product)},
+                        {"sGiveRemark", remarkOf(role, product)},
                         {"sRechargeRemark", product["name"]},
                         {"nProductType", product["type"]},
                         {"nTicketNum", product["tickets"]}}));
-  Ref<Table> reply = vipPage(*visitor.role);
+  Ref<Table> reply = vipPage(role);
   reply->set("nPayType", 2);
   reply->set("products", rows);
   for (const char* isOpen : {"bIsBuyMonthCard", "bIsBuyMonthCard2", "bIsOpenBuy"}) reply->set(isOpen, true);
@@ -77,17 +94,18 @@ Ref<Table> orderNumber(Visitor& visitor, const Table& request) {
   return table({{"nSerialNum", orders.count()}, {"sOrderNum", number}});
 }
 
-void deliver(Visitor& visitor, const Table& product, Table& confirmation) {
+void deliver(Visitor& visitor, const Value& product, Table& confirmation) {
   Table& role = *visitor.role;
   const int tickets = product["tickets"].integer();
-  role.set("nPlayerTickets", role["nPlayerTickets"].integer() + tickets);
+  role.set("nPlayerTickets", role["nPlayerTickets"].integer() + tickets + giftOf(role, product));
   role.set("nCurrVipExp", role["nCurrVipExp"].integerOr(0) + tickets);
   Deeds::note(role, "diamonds bought", tickets);
   role.set("nPlayerVipLevel", vipOf(role).level);
   Roles::part(role, "charged").set(product["id"].toText(), true);
   if (const ProductEffect& effect = effects()[product["type"].integer()]; effect.give)
-    effect.give(visitor, product, confirmation);
+    effect.give(visitor, product.table(), confirmation);
   Roles::tell(visitor);
+  Shop::pushPurchasesLeft(visitor);
 }
 
 /// A client sends an order until it hears of success, so one that is paid already is confirmed again.
@@ -105,7 +123,7 @@ Ref<Table> checkOrder(Visitor& visitor, const Table& request) {
                             {"nPrice", isGood ? product["price"] : 0}});
   if (isGood && isOpen) {
     orders.set(number, "done");  // stays, so that the next number is a new one
-    deliver(visitor, product.table(), *reply);
+    deliver(visitor, product, *reply);
   }
   reply->set("nTisket", visitor.role->get("nPlayerTickets"));
   return reply;
@@ -125,7 +143,7 @@ Ref<Table> vipPreferences(Visitor& visitor, const Table&) {
   auto rows = table();
   for (int level = 1; level <= 15; ++level)
     rows->append(table({{"sVipTitle", "VIP" + std::to_string(level)},
-                        {"sVipRemark", "每日可多购买" + std::to_string(level) + "次体力和金币"}}));
+                        {"sVipRemark", "每日可多购买" + std::to_string(level) + "次体力、金币和各项挑战次数"}}));
   reply->set("levels", rows);
   return reply;
 }

@@ -56,6 +56,11 @@ int priceOf(const Table& single, int bought) {
   return single["price"].integer() + single["step"].integer() * bought;
 }
 
+/// Each VIP level allows one more purchase a day.
+int mostPurchases(const Table& role, const Table& single) {
+  return single["most"].integer() + role["nPlayerVipLevel"].integerOr(0);
+}
+
 int goldOf(const Table& role, const Table& single) {
   return single["amount"].integer() + 100 * role["nPlayerLevel"].integer();
 }
@@ -82,7 +87,7 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
                         {"nCostTicket", priceOf(single.table(), bought)},
                         {"nShopItemNum", isGold ? Value(goldOf(role, single.table())) : single["amount"]},
                         {"nCurrBuyCount", bought},
-                        {"nTotalBuyCount", single["most"]},
+                        {"nTotalBuyCount", mostPurchases(role, single.table())},
                         {"sUnitMessage", single["unit"]},
                         {"sBuyMessage", single["name"]}}));
   }
@@ -104,7 +109,7 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
   const std::string key = singleKey(type);
   const int count = type == Gold ? std::clamp(request["nShopItemSubType"].integer(), 1, 5) : 1;
   const int bought = boughtOf(role, key);
-  if (bought + count > single["most"].integer()) refuse("今日购买次数已用完");
+  if (bought + count > mostPurchases(role, single)) refuse("今日购买次数已用完");
   int price = 0;
   for (int i = 0; i < count; ++i) price += priceOf(single, bought + i);
   const Single* sold = Features::single(type);
@@ -258,4 +263,8 @@ void Shop::tellGoldPrices(Table& role, Table& message) {
   const Ref<Table> purchases = goldPurchases(role);
   message.set("nBuyGoldCount", purchases->get(1)["nMultiGoldGet"]);
   message.set("gold", purchases);
+}
+
+void Shop::pushPurchasesLeft(Visitor& visitor) {
+  visitor.push(VIP_GetVipStatusDataOk, vipStatus(visitor, Table()));
 }

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
-#include "platform/device/clock.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
 #include "server/Roles.h"
@@ -13,9 +12,7 @@ using namespace ProtocolDefine;
 enum DayStatus { taken = 1, notYet, ready };
 enum StepStatus { stepNotYet, stepReady, stepTaken };
 
-int64_t today() { return Clock::seconds() / (24 * 3600); }
-
-bool canSign(const Table& role) { return role["signedOn"] != today(); }
+bool canSign(const Table& role) { return role["signedOn"] != Roles::day(); }
 
 Ref<Table> stepStatuses(Table& role) {
   auto statuses = table();
@@ -57,7 +54,7 @@ Ref<Table> sign(Visitor& visitor, const Table& request) {
   Table& gifts = all->get("signIn").table();
   const int signedDays = role["signedDays"].integerOr(0), next = signedDays % gifts.length() + 1;
   if (!canSign(role) || request["nSerialNum"] != next) refuse("不能领取");
-  role.set("signedOn", today());
+  role.set("signedOn", Roles::day());
   role.set("signedDays", signedDays + 1);
   Roles::give(role, *list({gifts[next]}));
   Roles::tell(visitor);
@@ -117,6 +114,12 @@ Ref<Table> takeVipGifts(Visitor& visitor, const Table&) {
                 {"items", all->get("vipGifts")}});
 }
 
+void tellStatus(Visitor& visitor, Table& reply) {
+  tellRedDot(visitor, reply);
+  reply.set("nVipActivitiesLevel", giftLevel(*visitor.role));
+  reply.set("bIsReceiveVipActivities", canTakeGifts(*visitor.role));
+}
+
 const Answers answers = {
     {ACTIVITIES_GetSignAwardList, signList},
     {ACTIVITIES_Sign, sign},
@@ -124,6 +127,6 @@ const Answers answers = {
     {ACTIVITIES_GetVipActivitiesInfo, vipGifts},
     {ACTIVITIES_ReceiveVipActivities, takeVipGifts},
 };
-const Feature signIn({.status = tellRedDot, .watch = watchNextDay});
+const Feature signIn({.status = tellStatus, .watch = watchNextDay});
 
 }  // namespace

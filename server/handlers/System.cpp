@@ -6,6 +6,7 @@
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/Status.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -53,3 +54,13 @@ const Answers answers = {
 };
 
 }  // namespace
+
+void Status::tell(Visitor& visitor, Table& status, std::string_view field, const Value& value) {
+  status.set(field, value);
+  Roles::part(*visitor.role, "toldStatus").set(field, value);
+}
+
+void Status::watch(Visitor& visitor, std::string_view field, const Value& value) {
+  const Value told = Roles::part(*visitor.role, "toldStatus")[field];
+  if (!told.isNil() && told != value) visitor.push(ACCOUNT_GetAllStatusOk, allStatus(visitor, Table()));
+}

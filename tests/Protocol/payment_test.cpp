@@ -10,10 +10,11 @@
 #include "server/PracticeSDK.h"
 #include "tests/support/finger.h"
 #include "tests/support/sdk.h"
+#include "Protocol/Shop/VipProcess.h"
 
 namespace {
 using namespace ProtocolDefine;
-constexpr int bought = 60;  // diamonds of the first product
+constexpr int bought = 120;  // diamonds of the first product, doubled the first time
 
 class Payment : public testing::Test {
  protected:
@@ -62,6 +63,31 @@ TEST_F(Payment, PlayMoneyBuysDiamondsAndAVipLevel) {
   EXPECT_EQ(GlobalData.m_tIsNew->get("bNewShowFirstCharge"), true);
   EXPECT_EQ(callsTo("UmengStatisticInterface", "pay"), "pay(6, 1001, 60) ");
   expectPaidOnceAfterLogins();
+}
+
+TEST_F(Payment, WhatTheShopPromisesIsGiven) {
+  const auto mostStamina = [] { return VipProcess::offerOf(VipProcess::ShopItem::Stamina)->get("TotalBuyCount"); };
+  EXPECT_EQ(mostStamina(), 10);
+  for (auto [promise, inAll] : {std::pair("另赠300钻石", 600), {"另赠30钻石", 930}}) {
+    openShop();
+    EXPECT_EQ(Finger::textOf("txtRemark_CellProduct", 1), promise);
+    player.picture("WndPay");
+    player.tap("btnBuy_CellProduct", 1);
+    player.agree();
+    EXPECT_EQ(gained(), inAll);
+    player.closeWindows();
+  }
+  EXPECT_EQ(mostStamina(), 12) << "with VIP 2";
+
+  player.tapMenu("VIP1");
+  player.picture("WndPay_vip");
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewShowFirstCharge").truthy());
+  player.tap("btnGifts_WndPay");
+  player.picture("WndVipRecharge");
+  player.tap("btnTake_WndVipRecharge");
+  player.logInAgain();
+  EXPECT_EQ(player.server.received(ACTIVITIES_GetVipActivitiesInfo).back()->get("nVipActivitiesLevel"), 2)
+      << "the town offers the gift that still waits";
 }
 
 TEST_F(Payment, TheRequestIsLost) {

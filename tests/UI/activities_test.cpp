@@ -16,6 +16,7 @@
 #include "tests/support/finger.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
+#include "server/LocalTime.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -50,7 +51,7 @@ class Activities : public testing::Test, public Finger {
     logInAgain();
   }
   void setHour(int hour) {
-    Clock::shiftDate((24 + hour) * 3600.0 - static_cast<double>(Clock::seconds() % 86400));
+    Clock::shiftDate((24 + hour) * 3600.0 - secondOfDay());
   }
   int has(std::string_view field) { return role()[field].integer(); }
   size_t asked(MessageId request) { return server.received(request).size(); }
@@ -96,6 +97,31 @@ TEST_F(Activities, TheMealIsServedOnceInEachOfItsHours) {
   tap("btnEat_WndActivity");
   tap("btnEat_WndActivity");
   EXPECT_EQ(has("nMobility"), stamina + 120) << "a high VIP may have the one that he missed";
+}
+
+TEST_F(Activities, AVipsSecondMealKeepsTheRedDot) {
+  setHour(15);
+  changeRole("nPlayerVipLevel", 3);
+  turnTo(meal);
+  tap("btnEat_WndActivity");
+  EXPECT_TRUE(ActivityDots::isSet(meal));
+  tap("btnEat_WndActivity");
+  EXPECT_FALSE(ActivityDots::isSet(meal));
+}
+
+TEST(ServerTime, DaysAndHoursAreThoseOfTheTimeZone) {
+  const auto moveTo = [](const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+  };
+  moveTo("UTC");
+  Clock::shiftDate(secondsUntilNextDay() + 20 * 3600);
+  const int day = Roles::day();
+  moveTo("EAST-8");
+  EXPECT_EQ(secondOfDay() / 3600, 4);
+  EXPECT_EQ(Roles::day(), day + 1);
+  unsetenv("TZ");
+  tzset();
 }
 
 TEST_F(Activities, VictoriesFillTheRowsAndEachPaysOnce) {
@@ -151,6 +177,9 @@ TEST_F(Activities, AMilestoneIsSharedAndThenClaimed) {
   tap("btnObtain_CellTabConActivity");
   EXPECT_EQ(has("nPlayerGold"), gold + 8000);
   EXPECT_EQ(ActivityRecords::findRow(growth, 302)->get("ReceiveNum"), ActivityRecords::claimed);
+  WndChangeEquip::instance()->remove();
+  tap("btnShare_CellTabConActivity");
+  EXPECT_TRUE(ActivityDots::isSet(growth)) << "its claim waits";
 }
 
 TEST_F(Activities, LateRepliesReachWhatWasAskedFor) {
@@ -258,6 +287,11 @@ TEST_F(Activities, TheMonthCardsPageLeadsToPayingAndThenPaysOnceADay) {
   tap("btnObtain_WndActivity");
   EXPECT_EQ(asked(ACTIVITIES_ReceiveItem), 1u);
   EXPECT_EQ(has("nPlayerTickets"), diamonds + 100);
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewMonth").truthy());
+  passDays(1);
+  ask();
+  run(0.5);
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewMonth").truthy());
 }
 
 TEST_F(Activities, ATabIsNewUntilItIsTappedInItsRun) {

@@ -58,6 +58,21 @@ TEST(Fashion, AFingerActivatesWearsAndTakesOffOutfits) {
   EXPECT_TRUE(WndFashionSuit::isClosed() && WndPlayerInformation::isExist());
 }
 
+TEST(Fashion, TheRedDotShowsWhileAnOutfitCanBeActivated) {
+  Finger player(12);
+  const auto hasDot = [] { return GlobalData.m_tIsNew->get("bNewFashion").truthy(); };
+  player.tapMenu("Fashion");
+  EXPECT_TRUE(hasDot());
+  player.tap(action);
+  EXPECT_FALSE(hasDot());
+  const auto activityDots = GlobalData.m_tIsNew->get("tNewActivities").table().count();
+  player.role().set("nPlayerVipLevel", 3);
+  player.ask();
+  player.run(0.5);
+  EXPECT_TRUE(hasDot());
+  EXPECT_EQ(GlobalData.m_tIsNew->get("tNewActivities").table().count(), activityDots);
+}
+
 TEST(Fashion, AnOutfitThatIsNotOwnedLeadsToWhereItIsGot) {
   Finger player(3);
   GlobalData.m_tSysSetUp->set("m_bIsAudit", true);

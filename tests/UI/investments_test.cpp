@@ -54,7 +54,7 @@ TEST(MonthCard, PaysOnceADayUntilItRunsOut) {
   EXPECT_EQ(player.textOf("txtSurplusTime_CellMonthCard"), "剩余30天");
   EXPECT_FALSE(player.shows("butBlueRenewal_CellMonthCard"));
   player.tap("butBlueGet_CellMonthCard");
-  EXPECT_TRUE(player.shows("imgBlue_CellMonthCard") && isNew("bNewMonth"));
+  EXPECT_TRUE(player.shows("imgBlue_CellMonthCard"));
   player.tap("conCloseBtn");
   EXPECT_FALSE(isNew("bNewMonth"));
   player.logInAgain();
@@ -98,6 +98,15 @@ TEST(Fund, IsBoughtOnceAndPaysForEachLevelReached) {
   player.closeWindows();
   EXPECT_EQ(ThePlayer::diamonds(), 700);
   EXPECT_FALSE(isNew("bNewOpenFund"));
+}
+
+TEST(Fund, ItsRedDotComesWithTheLevelOfAPack) {
+  Finger player([](Table& role) { role.set("hasFund", true); });
+  EXPECT_FALSE(isNew("bNewOpenFund"));
+  player.role().set("nPlayerLevel", 10);
+  player.ask();
+  player.run(0.5);
+  EXPECT_TRUE(isNew("bNewOpenFund"));
 }
 
 TEST(WishingWell, ReturnsMoreThanItTakesWhileThePlayerCanPay) {

@@ -107,8 +107,10 @@ TEST_F(OpenFundTest, AsksBeforeItBuys) {
 }
 
 TEST_F(OpenFundTest, ClosesBeforeItsListHasCome) {
+  GlobalData.m_tIsNew->set("bNewOpenFund", true);
   WndOpenFund::onOpenWnd();
   WndOpenFund::instance()->child("btnShop").tap();
   WndOpenFund::instance()->onClose();
   EXPECT_TRUE(WndOpenFund::isClosed());
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewOpenFund").truthy());
 }

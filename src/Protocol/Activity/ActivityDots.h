@@ -2,6 +2,8 @@
 #pragma once
 
 namespace ActivityDots {
+/// The fashion event has no tab: its dot is that of its own menu entry. The id 0 says that none runs.
+void setFashionEvent(int activityId);
 bool isSet(int activityId);
 void set(int activityId, bool canClaim);
 /// Shows the menu's dot while any activity has one.

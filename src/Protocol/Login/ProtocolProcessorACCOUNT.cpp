@@ -16,6 +16,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
+#include "Protocol/Activity/ActivityDots.h"
 
 namespace Define = ProtocolDefine;
 
@@ -110,19 +111,17 @@ void setActivities(const Table& reply) {
   const Table& special = reply["vnSpecialActivitiesId"].table();
   const int fashion = special[1].integerOr(0), recharge = special[2].integerOr(0);
   const Table &ids = reply["vnActivitiesId"].table(), &claimable = reply["vbIsReceive"].table();
-  auto activities = make<Table>();
+  ActivityDots::setFashionEvent(fashion);
+  GlobalData.m_tIsNew->set("tNewActivities", table());
   bool fashionRuns = false;
   for (int i = 1; i <= ids.length(); ++i) {
     const bool isNew = claimable[i].truthy();
-    if (fashion > 0 && ids[i] == fashion) {
+    ActivityDots::set(ids[i].integer(), isNew);
+    if (fashion > 0 && ids[i] == fashion)
       fashionRuns = true;
-      if (isNew) setNew("bNewFashion", true);
-      continue;
-    }
-    activities->set(ids[i], isNew);
-    if (isNew) setNew("bNewActivitiesAll", true);
+    else if (isNew)
+      setNew("bNewActivitiesAll", true);
   }
-  GlobalData.m_tIsNew->set("tNewActivities", activities);
 
   if (fashionRuns)
     startEvent("Fashion");

@@ -75,8 +75,14 @@ void WndMonthCard::updateUIWnd() {
     child(name).removeAllChildrenWithCleanup();
     child(name).addChild(element);
     cell->updateUICell();
+    m_cells[index - 1] = &*cell;
   }
   setText("txtBottom", LangMgr::get("TEXT_WNDMONTHCARD_BOTTOM"));
+}
+
+void WndMonthCard::redrawCards() {
+  for (const Weak<Cell>& cell : m_cells)
+    if (cell) cell->updateUICell();
 }
 
 void WndMonthCard::close() {
@@ -131,7 +137,7 @@ void CellMonthCard::onClickGet() {
     for (const Ref<Table> all = cards(); const Value& card : all->items())
       if (card["m_nType"] == type) Record::from(card)->set("Status", claimedToday);
     if (WndMonthCard* window = WndMonthCard::instance())
-      window->updateUIWnd();
+      window->redrawCards();
     else
       chkNewStatus();
   });

@@ -11,13 +11,16 @@ class WndMonthCard : public Window {
   static void onOpenWnd() { open(); }
   /// An open window asks for the cards again: a payment has been verified.
   static void reFreshUI();
-  /// Draws the cards from their record.
-  void updateUIWnd();
+  /// Draws the cards that show again, after a claim.
+  void redrawCards();
 
  private:
   void onOpen() override;
   void close() override;
   void parse_ACTIVITIES_GetMonthCardInfoOk(const Table& reply);
+  void updateUIWnd();
+
+  Weak<Cell> m_cells[2];
 };
 
 /// One card.

@@ -1,17 +1,18 @@
 #include "UI/Award/WndOpenFund.h"
 
+#include <algorithm>
+
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
-#include "Global/State/GlobalDefine.h"
 #include "Global/State/RedDots.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemView.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Common/WndShowTip.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
+#include "Global/State/ThePlayer.h"
 
 namespace {
 OFFER(WndOpenFund, onOpenWnd)
@@ -19,11 +20,16 @@ OFFER(WndOpenFund, onOpenWnd)
 enum PackStatus { levelTooLow, ready, collected };
 constexpr int buyTheFund = 0;  // in place of a pack's id
 
-int player(std::string_view key) { return playerRecord("PlayerInfoBase").get(key).integerOr(0); }
-
 /// Null until the first reply since the login.
 Record* fund() { return findPlayerRecord("PlayerOpenFund"); }
 bool isBought() { return fund() && fund()->get("Status").truthy(); }
+
+/// Sets the red dot by whether a pack waits.
+void chkNewStatus() {
+  const auto isReady = [](const Value& pack) { return pack["m_nAwardStatus"] == ready; };
+  const bool waits = isBought() && std::ranges::any_of(fund()->get("OpenFundAwardList").itemsOrNone(), isReady);
+  GlobalFunc::chgNew("bNewOpenFund", waits);
+}
 }  // namespace
 
 // ---- window
@@ -45,7 +51,7 @@ void WndOpenFund::requestList() { send(ProtocolDefine::ACTIVITIES_GetOpenFundInf
 Ref<Table> WndOpenFund::getDataInfoList() { return fund()->get("OpenFundAwardList").tableOrNull(); }
 
 void WndOpenFund::updateUIWnd() {
-  setText("txtVipNum", player("PlayerVipLevel"));
+  setText("txtVipNum", ThePlayer::vipLevel());
   setText("txtVip", fund()->get("NeedVipLevel"));
   show("conBottom", !isBought());
 }
@@ -57,7 +63,7 @@ void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
     for (int i = 1; i <= reply["vnFlagNum"].table().length(); ++i) {
       const Value& needed = reply["vnNeedPlayerLevel"][i];
       PackStatus status = reply["vbReceived"][i].truthy()                ? collected
-                          : player("PlayerLevel") >= needed.integerOr(0) ? ready
+                          : ThePlayer::level() >= needed.integerOr(0) ? ready
                                                                          : levelTooLow;
       if (status != shown) continue;
       packs->append(
@@ -73,31 +79,24 @@ void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
                                     {"m_nNeedVipLevel", reply["nNeedVipLevel"]},
                                     {"m_nCost", reply["nNeedTicket"]},
                                     {"m_tOpenFundAwardList", packs}}));
+  m_hasList = true;
   openSch();
 }
 
 void WndOpenFund::onClickShopBtn() {
   if (!fund()) return;
-  int cost = fund()->get("Cost").integerOr(0), vipLevel = fund()->get("NeedVipLevel").integerOr(0);
-  if (player("PlayerVipLevel") < vipLevel)
-    WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel),
-                        callback<&WndOpenFund::doPay>(this));
-  else if (player("PlayerTickets") < cost)
-    WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost),
-                        callback<&WndOpenFund::doPay>(this));
+  const int cost = fund()->get("Cost").integerOr(0), vipLevel = fund()->get("NeedVipLevel").integerOr(0);
+  if (ThePlayer::vipLevel() < vipLevel)
+    Tips::ask(LangMgr::format("TEXT_WNDOPENFUND_VIPNUM", vipLevel), callback<&WndOpenFund::doPay>(this));
+  else if (ThePlayer::diamonds() < cost)
+    Tips::ask(LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", cost), callback<&WndOpenFund::doPay>(this));
   else
-    WndShowTip::openWnd(Tips::YesOrNo, LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost),
-                        callback<&WndOpenFund::doBuy>(this));
+    Tips::ask(LangMgr::format("TEXT_WNDOPENFUND_CONSUMEDIAMOND", cost), callback<&WndOpenFund::doBuy>(this));
 }
 
-void WndOpenFund::doPay(int answer) {
-  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM) WndPay::onOpenWnd();
-}
+void WndOpenFund::doPay() { WndPay::onOpenWnd(); }
 
-void WndOpenFund::doBuy(int answer) {
-  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
-    send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}});
-}
+void WndOpenFund::doBuy() { send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}}); }
 
 void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
   Tips::notice("购买成功");
@@ -105,12 +104,8 @@ void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
   openSch();
 }
 
-/// The red dot tells whether a pack waits.
 void WndOpenFund::close() {
-  bool waits = false;
-  if (const Table* packs = isBought() ? fund()->get("OpenFundAwardList").tableOrNull() : nullptr)
-    for (const Value& pack : packs->items()) waits = waits || Record::from(pack)->get("AwardStatus") == ready;
-  GlobalFunc::chgNew("bNewOpenFund", waits);
+  if (m_hasList) chkNewStatus();
   ListWindow::close();
 }
 
@@ -120,7 +115,7 @@ SCP_METHODS(CellTabConOpenFund, onClickGet)
 
 void CellTabConOpenFund::updateUICell() {
   int needed = record().get("NeedLevel").integerOr(0);
-  Color color = player("PlayerLevel") >= needed ? Color{0, 255, 0} : Color{255, 0, 0};
+  Color color = ThePlayer::level() >= needed ? Color{0, 255, 0} : Color{255, 0, 0};
   bool isCollected = record().get("AwardStatus") == collected;
   setText("txtDiamond", record().get("Desc"));
   setText("txtGrade",
@@ -131,7 +126,7 @@ void CellTabConOpenFund::updateUICell() {
 
 void CellTabConOpenFund::onClickGet() {
   if (!isBought()) return Tips::notice("购买后才能领取");
-  if (player("PlayerLevel") < record().get("NeedLevel").integerOr(0))
+  if (ThePlayer::level() < record().get("NeedLevel").integerOr(0))
     return Tips::notice("等级不足,无法领取");
   // The reply names no pack: the one that asked last takes it.
   takeOne<&CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(

@@ -18,10 +18,12 @@ class WndOpenFund : public ListWindow {
   void updateUIWnd() override;
 
   void onClickShopBtn();
-  void doPay(int answer);
-  void doBuy(int answer);
+  void doPay();
+  void doBuy();
   void parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply);
   void parse_ACTIVITIES_ReceiveOpenFundOk();
+
+  bool m_hasList = false;  // before, the record may be that of an earlier opening
 };
 
 /// One pack.

@@ -21,6 +21,8 @@
 #include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
+#include "Global/State/RedDots.h"
+#include "UI/Pay/WndVipRecharge.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -54,7 +56,7 @@ Ref<Table> channelAndCard() {
 }
 }  // namespace
 
-SCP_METHODS(WndPay, onPage)
+SCP_METHODS(WndPay, onPage, onGifts)
 SCP_METHODS(CellProduct, onBuy)
 SCP_METHODS(CellVipLevel)
 
@@ -91,8 +93,15 @@ void WndPay::requestProducts() {
 void WndPay::onPage() {
   m_showsVip = child<HXUICheckBoxGroup>("groupPage").getCheckIndex() == 1;
   show("tabLevels", m_showsVip);
+  show("btnGifts", m_showsVip);
   show("tabProducts", !m_showsVip);
-  if (m_showsVip) send(VIP_GetVipPreferential);
+  if (!m_showsVip) return;
+  send(VIP_GetVipPreferential);
+  GlobalFunc::chgNew("bNewShowFirstCharge", false);  // a payment's dot leads to this page
+}
+
+void WndPay::onGifts() {
+  if (chkClickInterval()) WndVipRecharge::openWndCurVip();
 }
 
 void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {

@@ -21,6 +21,7 @@ class WndPay : public PopUp {
   static void openPage(bool showsVip);
   void onOpen() override;
   void onPage();
+  void onGifts();
   void requestProducts();
   void showProducts();
   void parse_PURCHASE_GetProductListOk(const Table& reply);
