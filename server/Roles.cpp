@@ -11,11 +11,11 @@
 #include "server/Features.h"
 #include "server/Growth.h"
 #include "server/Items.h"
+#include "server/LocalTime.h"
 #include "server/Recovery.h"
 #include "server/Replies.h"
 #include "server/Shop.h"
 #include "server/TaskBook.h"
-#include "server/LocalTime.h"
 
 namespace {
 

@@ -1,19 +1,19 @@
 // The activities of data/server/activities.json: their list, their rows, claims and red dots.
 #include <algorithm>
 
+#include "ClientData/Tables/VipPrivileges.h"
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
+#include "server/LocalTime.h"
 #include "server/MonthCards.h"
 #include "server/OtherPlayers.h"
 #include "server/Outfits.h"
 #include "server/PracticeServer.h"
-#include "server/Roles.h"
-#include "server/LocalTime.h"
 #include "server/Privileges.h"
-#include "ClientData/Tables/VipPrivileges.h"
+#include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -400,8 +400,7 @@ void watchDots(Visitor& visitor) {
   bool hasOneGone = false;
   for (const Value& activity : activities().items()) {
     const std::string id = key(activity["id"]);
-    if (!told.has(id) || told[id] == canClaim(visitor, activity.table()))
-      continue;
+    if (!told.has(id) || told[id] == canClaim(visitor, activity.table())) continue;
     if (told[id].truthy()) {
       hasOneGone = true;
     } else {

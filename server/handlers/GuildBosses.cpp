@@ -6,8 +6,8 @@
 #include "server/Bosses.h"
 #include "server/Features.h"
 #include "server/Guilds.h"
-#include "server/Roles.h"
 #include "server/LocalTime.h"
+#include "server/Roles.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -9,9 +9,9 @@
 #include "server/Duels.h"
 #include "server/Features.h"
 #include "server/Guilds.h"
+#include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
-#include "server/LocalTime.h"
 
 namespace {
 using namespace ProtocolDefine;

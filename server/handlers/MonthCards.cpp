@@ -48,7 +48,9 @@ void tellWhichAreOnSale(Visitor& visitor, Table& productList) {
   productList.set("sBuyMonthCardTip", "月卡生效中，即将到期时才能续费");
 }
 
-void tellRedDot(Visitor& visitor, Table& reply) { Status::tell(visitor, reply, "bCardReceive", canClaimAny(*visitor.role)); }
+void tellRedDot(Visitor& visitor, Table& reply) {
+  Status::tell(visitor, reply, "bCardReceive", canClaimAny(*visitor.role));
+}
 void watchRedDot(Visitor& visitor) { Status::watch(visitor, "bCardReceive", canClaimAny(*visitor.role)); }
 
 const Answers answers = {{ProtocolDefine::ACTIVITIES_GetMonthCardInfo, cardInfo}};

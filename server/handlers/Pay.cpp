@@ -37,7 +37,8 @@ int giftOf(Table& role, const Value& product) {
 
 std::string remarkOf(Table& role, const Value& product) {
   const int gift = giftOf(role, product);
-  return gift > 0 ? std::string("另赠").append(std::to_string(gift)).append("钻石") : product["remark"].textOr("");
+  return gift > 0 ? std::string("另赠").append(std::to_string(gift)).append("钻石")
+                  : product["remark"].textOr("");
 }
 
 struct VipProgress {
@@ -68,7 +69,7 @@ Ref<Table> productList(Visitor& visitor, const Table&) {
   for (const Value& product : all->get("products").table().items())
     rows->append(table({{"nProductId", product["id"]},
                         {"sProductName", product["name"]},
-                        {"sProductIcon", product["icon"].textOr("shopitems/ico_diamond.png")},
+                        {"sProductIcon", product["icon"]},
                         {"nProductPices", product["price"]},
                         {"sCommodityId", "diamonds." + product["id"].toText()},
                         {"bIsShow", product["firstGift"].truthy() && isFirstPurchase(role, product)},
@@ -142,8 +143,9 @@ Ref<Table> vipPreferences(Visitor& visitor, const Table&) {
   Ref<Table> reply = vipPage(*visitor.role);
   auto rows = table();
   for (int level = 1; level <= 15; ++level)
-    rows->append(table({{"sVipTitle", "VIP" + std::to_string(level)},
-                        {"sVipRemark", "每日可多购买" + std::to_string(level) + "次体力、金币和各项挑战次数"}}));
+    rows->append(
+        table({{"sVipTitle", "VIP" + std::to_string(level)},
+               {"sVipRemark", "每日可多购买" + std::to_string(level) + "次体力、金币和各项挑战次数"}}));
   reply->set("levels", rows);
   return reply;
 }

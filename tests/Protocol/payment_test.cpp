@@ -5,12 +5,12 @@
 #include "Global/Save/SaveFile.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Pay/PayProcess.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "UI/Pay/WndPay.h"
 #include "platform/device/clock.h"
 #include "server/PracticeSDK.h"
 #include "tests/support/finger.h"
 #include "tests/support/sdk.h"
-#include "Protocol/Shop/VipProcess.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -66,7 +66,9 @@ TEST_F(Payment, PlayMoneyBuysDiamondsAndAVipLevel) {
 }
 
 TEST_F(Payment, WhatTheShopPromisesIsGiven) {
-  const auto mostStamina = [] { return VipProcess::offerOf(VipProcess::ShopItem::Stamina)->get("TotalBuyCount"); };
+  const auto mostStamina = [] {
+    return VipProcess::offerOf(VipProcess::ShopItem::Stamina)->get("TotalBuyCount");
+  };
   EXPECT_EQ(mostStamina(), 10);
   for (auto [promise, inAll] : {std::pair("另赠300钻石", 600), {"另赠30钻石", 930}}) {
     openShop();

@@ -11,12 +11,12 @@
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
 #include "server/Deeds.h"
+#include "server/LocalTime.h"
 #include "server/MonthCards.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
-#include "server/LocalTime.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -50,9 +50,7 @@ class Activities : public testing::Test, public Finger {
     role().set(field, value);
     logInAgain();
   }
-  void setHour(int hour) {
-    Clock::shiftDate((24 + hour) * 3600.0 - secondOfDay());
-  }
+  void setHour(int hour) { Clock::shiftDate((24 + hour) * 3600.0 - secondOfDay()); }
   int has(std::string_view field) { return role()[field].integer(); }
   size_t asked(MessageId request) { return server.received(request).size(); }
   static std::string title(size_t row) { return textOf("txtName_CellTabConActivity", row); }

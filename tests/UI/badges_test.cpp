@@ -58,7 +58,7 @@ TEST(Badges, AFingerEarnsAndWearsOneAndItCountsInBattle) {
   ASSERT_TRUE(WndGetRareItem::isExist());
   player.picture("WndBadgeInfoEarned");
   WndGetRareItem::instance()->remove();
-  EXPECT_TRUE(player.textOf("ttfTotalAttrbuteBuff_WndBadgeInfo").starts_with("攻击+20；"));
+  EXPECT_TRUE(player.textOf("ttfTotalAttrbuteBuff_WndBadgeInfo").starts_with("攻击+20　"));
   EXPECT_FALSE(player.shows("imgRedPoint_CellTabConBadgeInfoChoice"));
   player.tap("btnWear_WndBadgeInfo");
   player.closeWindows();

@@ -8,6 +8,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
+#include "Protocol/Activity/ActivityDots.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/Player/PlayTimeLimits.h"
@@ -16,7 +17,6 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
-#include "Protocol/Activity/ActivityDots.h"
 
 namespace Define = ProtocolDefine;
 

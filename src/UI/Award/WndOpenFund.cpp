@@ -5,6 +5,7 @@
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemView.h"
 #include "Global/View/Tips.h"
@@ -12,7 +13,6 @@
 #include "UI/Pay/WndPay.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
-#include "Global/State/ThePlayer.h"
 
 namespace {
 OFFER(WndOpenFund, onOpenWnd)
@@ -27,7 +27,8 @@ bool isBought() { return fund() && fund()->get("Status").truthy(); }
 /// Sets the red dot by whether a pack waits.
 void chkNewStatus() {
   const auto isReady = [](const Value& pack) { return pack["m_nAwardStatus"] == ready; };
-  const bool waits = isBought() && std::ranges::any_of(fund()->get("OpenFundAwardList").itemsOrNone(), isReady);
+  const bool waits =
+      isBought() && std::ranges::any_of(fund()->get("OpenFundAwardList").itemsOrNone(), isReady);
   GlobalFunc::chgNew("bNewOpenFund", waits);
 }
 }  // namespace
@@ -62,9 +63,9 @@ void WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk(const Table& reply) {
   for (PackStatus shown : {ready, levelTooLow, collected}) {
     for (int i = 1; i <= reply["vnFlagNum"].table().length(); ++i) {
       const Value& needed = reply["vnNeedPlayerLevel"][i];
-      PackStatus status = reply["vbReceived"][i].truthy()                ? collected
+      PackStatus status = reply["vbReceived"][i].truthy()             ? collected
                           : ThePlayer::level() >= needed.integerOr(0) ? ready
-                                                                         : levelTooLow;
+                                                                      : levelTooLow;
       if (status != shown) continue;
       packs->append(
           table({{"m_sIco", ""},
@@ -126,8 +127,7 @@ void CellTabConOpenFund::updateUICell() {
 
 void CellTabConOpenFund::onClickGet() {
   if (!isBought()) return Tips::notice("购买后才能领取");
-  if (ThePlayer::level() < record().get("NeedLevel").integerOr(0))
-    return Tips::notice("等级不足,无法领取");
+  if (ThePlayer::level() < record().get("NeedLevel").integerOr(0)) return Tips::notice("等级不足,无法领取");
   // The reply names no pack: the one that asked last takes it.
   takeOne<&CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(
       ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);

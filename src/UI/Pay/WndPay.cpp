@@ -6,6 +6,7 @@
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/RedDots.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/Tips.h"
@@ -15,14 +16,13 @@
 #include "SDK/SDK_Util.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"
+#include "UI/Pay/WndVipRecharge.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/widgets.h"
-#include "Global/State/RedDots.h"
-#include "UI/Pay/WndVipRecharge.h"
 
 namespace {
 using namespace ProtocolDefine;

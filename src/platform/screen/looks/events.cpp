@@ -71,6 +71,21 @@ SKETCH(monthcard) {
               Paint(Palette::white, darker(color, 0.6)), 2);
 }
 
+/// A heap of one to six diamonds, as many as its words say.
+SKETCH(diamond_heap) {
+  constexpr Point places[] = {{0.5, 0.02}, {0.3, 0.1}, {0.7, 0.1}, {0.17, 0.38}, {0.83, 0.38}, {0.5, 0.48}};
+  const int count = std::clamp(std::atoi(std::string(s.words).c_str()), 1, 6);
+  const double size = 0.8 - 0.05 * count;
+  for (int i = count - 1; i >= 0; --i) {
+    const Point tip = places[i] + (count == 2 ? Point{0.1, 0.1} : Point{0, count < 4 ? 0.1 : 0});
+    const auto at = [&](double x, double y) { return s.at(tip.x + x * size * 0.64, tip.y + y * size); };
+    s.canvas.polygon({at(-0.3, 1), at(0.3, 1), at(0.52, 0.66), at(0, 0), at(-0.52, 0.66)},
+                     s.inked({96, 190, 240}));
+    s.canvas.polygon({at(-0.22, 0.92), at(0.06, 0.92), at(-0.04, 0.66), at(-0.38, 0.66)},
+                     s.paint(Palette::white, 0.8));
+  }
+}
+
 SKETCH(well) {
   constexpr Color stone{140, 148, 164}, wood{140, 98, 62}, tiles{176, 78, 66};
   const double radius = s.box.w * 0.42, depth = s.box.h * 0.1;
