@@ -37,9 +37,10 @@ size_t usedMemory() {
 #endif
 }
 
+/// Without what the server's chat and announcements have put on the screen.
 int countElements(const HXUIElement& element) {
+  if (element.getName() == "CellChatMessage" || element.getName() == "CellSystemBroadcastMsg") return 1;
   int count = 1;
-  if (element.getName() == "CellChatMessage") return count;  // what passers-by say comes by the clock
   for (const auto& child : element.getChildren()) count += countElements(*child);
   return count;
 }
@@ -281,6 +282,7 @@ class Soak : public testing::Test {
     EXPECT_TRUE(play.runUntil([this] { return play.isInTown(); }, 60)) << play.state();
     play.ask();
     play.run(10);
+    play.runUntil([] { return Director::acting().size() == 0; }, 30);  // an announcement may be passing
     play.server.setReply(ProtocolDefine::MAP_MoveOk, table());
     return {};
   }
