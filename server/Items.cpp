@@ -64,8 +64,8 @@ Value valueOf(const Table& item, const std::string& member) {
   return !value.isNil() ? value : member == "desc" ? Value("") : Value(-1);
 }
 
-/// Level, stars and gilding make it stronger, and say what can be done with it next.
-double forge(Table& item) {
+/// Sets the quality that gilding gives a piece of gear, and what can be done with it next.
+void forge(Table& item) {
   const Value& rules = Growth::rules("smithy");
   const bool isGilded = item["gilded"].truthy();
   if (isGilded) {
@@ -77,17 +77,23 @@ double forge(Table& item) {
   item.set("isGilding", hasAllStars && !isGilded);
   item.set("isCanAdvanced", item.has("next"));
   item.set("isAdvanced", item.has("next") && item["level"].number() >= rules["advancesFrom"].number());
-  return (1 + rules["perLevel"].number() * (item["level"].number() - 1)) *
-         (1 + rules["perRank"].number() * (item["rank"].number() - 1)) *
-         (isGilded ? rules["gilded"].number() : 1);
+}
+
+/// An attribute of a piece of gear, raised by its level, stars and gilding. Each level adds a point at least.
+double forged(double plain, const Table& item) {
+  const Value& rules = Growth::rules("smithy");
+  const double perLevel = plain > 0 ? std::max(1.0, plain * rules["perLevel"].number()) : 0;
+  return std::round((plain + perLevel * (item["level"].number() - 1)) *
+                    (1 + rules["perRank"].number() * (item["rank"].number() - 1)) *
+                    (item["gilded"].truthy() ? rules["gilded"].number() : 1));
 }
 
 /// The bonus text: the attributes as they are now, and the effects in words.
-Ref<Table> infoOf(const Table& item, double strength) {
+Ref<Table> infoOf(const Table& item) {
   auto info = table(), stars = table(), remarks = table();
   for (auto [name, value] : item["otherInfo"].table()) {
-    const bool grows = value.isNumber() && name != "salePrice";
-    info->set(name, grows ? Value(std::round(value.number() * strength)) : value);
+    const bool grows = Items::isGear(item) && value.isNumber() && name != "salePrice";
+    info->set(name, grows ? Value(forged(value.number(), item)) : value);
   }
   if (!item.has("effects")) return info;
   for (const Value& effect : item["effects"].table().items()) {
@@ -114,7 +120,8 @@ Ref<Table> Items::whole(const Table& item) {
   auto all = table();
   for (const Table* part : {&members(), kind, &item})
     for (auto [name, value] : *part) all->set(name, value);
-  all->set("otherInfo", infoOf(*all, isGear(*all) ? forge(*all) : 1));
+  if (isGear(*all)) forge(*all);
+  all->set("otherInfo", infoOf(*all));
   all->set("combat", Bonus().add(all->get("otherInfo")).combat());
   return all;
 }

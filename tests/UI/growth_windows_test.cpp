@@ -77,7 +77,8 @@ TEST(GrowthWindows, GearIsStrengthenedAdvancedStarredAndGilded) {
   player.tapMenu("EquipUpLevel");
   player.tapAnchor("WndEquipment:getRowPos", gloves);
   player.picture("forge");
-  EXPECT_NE(Finger::textOf("txtLinesNow").find("攻击:17"), std::string::npos);
+  EXPECT_NE(Finger::textOf("txtLinesNow").find("攻击:20"), std::string::npos);
+  EXPECT_NE(Finger::textOf("txtLinesNext").find("攻击:22"), std::string::npos);
   player.tapAnchor("WndEquipment:getMainBtnPos");
   EXPECT_EQ(piece["level"], 6);
   player.tap("btnSecond");

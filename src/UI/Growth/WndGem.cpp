@@ -1,5 +1,7 @@
 #include "UI/Growth/WndGem.h"
 
+#include <algorithm>
+
 #include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -80,7 +82,7 @@ void WndGem::onOpen() {
 
 void WndGem::requestChoices() { send(SMITHY_GetInlayList); }
 
-/// The smithy's processor has stored the reply.
+/// The smithy's processor has stored the reply. The holes are listed in the order in which they open.
 void WndGem::parse_SMITHY_GetInlayListOk() {
   std::vector<Choice> choices;
   for (int slot = 0; slot < std::ssize(slots); ++slot)
@@ -94,6 +96,7 @@ void WndGem::parse_SMITHY_GetInlayListOk() {
                                    : "",
                          isReady});
     }
+  std::ranges::stable_sort(choices, {}, [](const Choice& choice) { return Hole::of(choice.id).openLevel(); });
   showChoices(std::move(choices));
 }
 

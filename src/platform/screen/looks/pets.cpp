@@ -44,12 +44,22 @@ SKETCH(pet) {
                     : is("003") ? turtle
                     : is("004") ? bird
                                 : s.own(0.4, 0.85);
-  const bool isPig = is("001") || is("002");
+  const bool isPig = is("001") || is("002"), isTurtle = is("003"), isBird = is("004");
   if (isPig)
     for (double x : {0.26, 0.74}) s.disc(s.at(x, 0.76), s.length(0.14), s.inked(darker(fur, 0.2)));
-  s.disc(s.at(0.5, 0.46), s.length(0.38), s.inked(fur));
-  for (double x : {0.36, 0.64}) s.disc(s.at(x, 0.54), s.length(0.06), s.paint(dark));
-  s.canvas.ellipse(s.at(0.5, 0.34), s.length(0.14), s.length(isPig ? 0.1 : 0.05),
+  if (isTurtle) {
+    s.disc(s.at(0.5, 0.52), s.length(0.46), s.inked(metal));
+    for (Point plate : {Point{0.22, 0.72}, {0.5, 0.85}, {0.78, 0.72}})
+      s.disc(s.at(plate.x, plate.y), s.length(0.08), s.inked(lighter(metal, 0.4)));
+  }
+  if (isBird)
+    for (double x : {0.32, 0.5, 0.68})
+      s.canvas.taper(s.at(0.5, 0.72), s.at(x, 0.97), s.length(0.16), s.length(0.04), s.inked({244, 96, 60}));
+  s.disc(s.at(0.5, isTurtle ? 0.4 : 0.46), s.length(isTurtle ? 0.32 : 0.38), s.inked(fur));
+  for (double x : {0.36, 0.64}) s.disc(s.at(x, isTurtle ? 0.48 : 0.54), s.length(0.06), s.paint(dark));
+  if (isBird)
+    return s.canvas.polygon({s.at(0.37, 0.42), s.at(0.63, 0.42), s.at(0.5, 0.2)}, s.inked({244, 128, 52}));
+  s.canvas.ellipse(s.at(0.5, isTurtle ? 0.28 : 0.34), s.length(0.14), s.length(isPig ? 0.1 : 0.05),
                    s.paint(isPig ? Color{230, 130, 140} : darker(fur, 0.4)));
 }
 
