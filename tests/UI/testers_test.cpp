@@ -25,6 +25,7 @@ struct Tester : Finger {
         }) {}
   void choose(const std::string& dialog, int option) {
     tap("chkOption_WndDebugQuickGm" + dialog, option);
+    picture("WndDebugQuickGm" + dialog);
     tap("btnOk_WndDebugQuickGm" + dialog);
   }
 };
@@ -35,7 +36,6 @@ TEST(Testers, SettleAStageWithTheStarsThatTheyChoose) {
   player.tapMenu("Section");
   player.tap("con_CellPointList");
   player.tap("btn_BattleNow_WndPointDetail");
-  player.picture("WndDebugQuickGmNormal");
   player.choose("Normal", 2);
   player.picture("WndDebugQuickGmNormalResult");
   EXPECT_EQ(player.agree(), "你选择[2星通关],处理成功,得到结果[2星通关]");

@@ -78,10 +78,16 @@ void WndShowTip::onOpen() {
   child("imgPanel").setContentSize(panel.getContentSize());
   child("imgPanel").setRelativePosition({0.5, 0.5});
   auto& list = child<HXUIFreeListContainer>("listText");
-  list.setContentSize({size.w, shown});
-  list.setPosition((width - size.w) / 2, below + (room - shown) / 2);
+  // On an enlarged screen a line is a little wider than it measures, so the list clips well beside it.
+  auto row = HXUIContainer::create();
+  row->setContentSize({width, size.h});
+  const Point anchor = text->getAnchorPoint();
+  text->setPosition((width - size.w) / 2 + anchor.x * size.w, anchor.y * size.h);
+  row->addChild(text);
+  list.setContentSize({width, shown});
+  list.setPosition(0, below + (room - shown) / 2);
   list.setEnableMoveVertical(size.h > most);
-  list.pushBack(text);
+  list.pushBack(row);
   list.update();
 
   bool two = m_buttons.size() == 2;
