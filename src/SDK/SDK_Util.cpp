@@ -32,7 +32,7 @@ Ref<Table> SDK_Util::loadConfigFile(std::string_view name) {
 SDKObject::SDKObject() = default;
 SDKObject::~SDKObject() { destroy(); }
 
-bool SDKObject::bind(std::string_view name) {
+bool SDKObject::initSDKTable(std::string_view name) {
   m_tConfig = SDK_Util::loadConfigFile(name);
   if (m_tConfig) m_cppPlAdapter = JuxPlAdapterManager::createAdapter(name);
   return bool(m_cppPlAdapter);

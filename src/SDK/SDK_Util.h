@@ -42,8 +42,8 @@ class SDKObject : public Object {
   void setCallbackByName(std::string_view method, Done standing);
 
  protected:
-  /// False when the name has no entry or no adapter.
-  bool bind(std::string_view name);
+  /// Binds the object to its entry and adapter. False when the name lacks one of them.
+  bool initSDKTable(std::string_view name);
 
  private:
   Ref<Table> m_tConfig;
@@ -55,7 +55,7 @@ struct SDKKind : SDKObject {
   /// Null unless "SDK.conf" has an entry of that name and the native layer an adapter.
   static Ref<Kind> create(std::string_view name) {
     Ref<Kind> sdk = make<Kind>();
-    return sdk->bind(name) ? sdk : nullptr;
+    return sdk->initSDKTable(name) ? sdk : nullptr;
   }
 };
 

@@ -9,7 +9,7 @@
 #include "platform/io/json.h"
 
 namespace {
-OFFER(juxStatistic, event, beginLogPageView, endLogPageView)
+OFFER(juxStatistic, event)
 
 constexpr std::string_view umeng = "UmengStatisticInterface", talkingData = "TalkingDataStatisticInterface",
                            appsFlyer = "JuxAppsFlyerInterface";

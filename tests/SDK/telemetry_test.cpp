@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "Battle/World/World.h"
 #include "SDK/BrimlowAppStoreProcess.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/juxStatistic.h"
+#include "app/beginner.h"
 #include "server/Funnel.h"
 #include "tests/support/fight.h"
 #include "tests/support/player.h"
@@ -124,6 +126,70 @@ TEST(Statistics, TheWayIntoTheGameIsReported) {
   EXPECT_NE(callsTo(talkingData, "setUserID"), "");
 }
 
+/// The funnel's events and the statistics' reports in the order in which they go out: "1016 +page -page ".
+class Timeline {
+ public:
+  Timeline() {
+    for (auto [method, sign] : {std::pair("beginLogPageView", "+"), {"endLogPageView", "-"}})
+      Bridge::answer(umeng, method, callback([this, sign = std::string(sign)](std::string_view page) {
+                       add(sign + std::string(page));
+                     }));
+    for (const char* method : {"startLevel", "finishLevel", "failLevel", "setUserID"})
+      Bridge::answer(talkingData, method, callback([this, method] { add(method); }));
+  }
+  ~Timeline() { Bridge::reset(); }
+  /// What has gone out since the last call.
+  std::string take() {
+    addEvents();
+    return std::exchange(text_, {});
+  }
+
+ private:
+  void addEvents() { text_ += receivedEvents(std::exchange(events_, Funnel::events().size())); }
+  void add(std::string_view report) {
+    addEvents();
+    text_.append(report).append(" ");
+  }
+
+  std::string text_;
+  size_t events_ = 0;
+};
+
+TEST(Statistics, ANewPlayerIsFollowedFromTheSplashIntoTheTown) {
+  Play game;
+  Timeline timeline;
+  Settings::set("testAccount", "newcomer");  // a role is made for him
+  ASSERT_TRUE(game.runUntil([] { return World::current() && world().clock > 0; }, 30)) << game.state();
+  EXPECT_EQ(timeline.take(),
+            "1038 1039 1003 +闪屏时CG 1036 -闪屏时CG 1004 1037 +Sockect连接 1015 +新手村前CG -新手村前CG "
+            "1016 +GameSceneBattle startLevel 1017 +新手教学 ");
+
+  PopUp::unattended = false;
+  Beginner beginner;
+  for (int frame = 0; frame < 300 * 30 && !game.isInTown(); ++frame) {
+    Director::frame(1.0 / 30);
+    game.server.pump();
+    beginner.play();
+  }
+  EXPECT_EQ(timeline.take(),
+            "1018 -新手教学 +新手战斗 1021 1022 1023 1024 1025 1026 -新手战斗 finishLevel 1027 1028 "
+            "setUserID -GameSceneBattle +主城 1029 ");
+}
+
+TEST(Statistics, AStagesLessonIsReportedOnceWhenItsFirstGroupHasCome) {
+  Fight game([](Table& role) {
+    role["skills"].table().append(table({{"id", 103}, {"level", 1}, {"slot", 2}}));
+  });
+  GlobalData.m_tTaskGuideInfo = table({{"nType", 1}, {"nSkillId", 103}});
+  GlobalData.m_bTaskGuide = true;
+  Timeline timeline;
+  ASSERT_TRUE(game.enterStage(1001));
+  game.end(End::Won);
+  game.awaitResult();
+  const std::string reports = timeline.take();
+  EXPECT_NE(reports.find(" +普通副本 +激光巨炮技能指引 -普通副本 finishLevel "), reports.npos) << reports;
+}
+
 TEST(Statistics, EachBattleHasItsPageAndItsEnd) {
   struct Case {
     const char *mode, *page;
@@ -131,9 +197,12 @@ TEST(Statistics, EachBattleHasItsPageAndItsEnd) {
     const char* report;
   };
   Fight game(30);
-  for (const Case& battle : {Case{"elite", "精英副本", End::TimeOut, "time over"},
-                             Case{"endless", "无尽模式战斗", End::Dead, "role die"},
-                             Case{"arena", "竞技场战斗", End::Won, "finishLevel"}}) {
+  for (const Case& battle :
+       {Case{"elite", "精英副本", End::TimeOut, "time over"},
+        Case{"endless", "无尽模式战斗", End::Dead, "role die"},
+        Case{"bio", "生化基地战斗", End::Dead, "role die"}, Case{"limits", "极限副本", End::Dead, "role die"},
+        Case{"mine", "矿洞PvE战斗", End::TimeOut, "time over"},
+        Case{"arena", "竞技场战斗", End::Won, "finishLevel"}}) {
     Bridge::reset();
     ASSERT_TRUE(game.enter(battle.mode)) << battle.mode;
     game.end(battle.end);

@@ -352,7 +352,9 @@ TEST(Growth, EveryLevelAndStarOfGearAddsToItsCombatPower) {
   for (const Value& kind : Items::kinds().items()) {
     if (!Items::isGear(kind.table())) continue;
     for (auto [step, top] : {std::pair("level", "maxLevel"), {"rank", "maxRank"}}) {
-      auto at = [&, step = step](int reached) { return Items::whole(*table({{"id", kind["id"]}, {step, reached}})); };
+      auto at = [&, step = step](int reached) {
+        return Items::whole(*table({{"id", kind["id"]}, {step, reached}}));
+      };
       for (int reached = at(1)->get(top).integer(); reached > 1; --reached)
         ASSERT_GT(at(reached)->get("combat").number(), at(reached - 1)->get("combat").number())
             << kind["id"].toText() << " " << step << " " << reached;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Guns/Weapon.h"
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleNormal.h"
 #include "Battle/Player/Role.h"
 #include "Battle/World/BattleHud.h"
@@ -87,6 +88,7 @@ void GameControllBattleBio::goToResultPanel(bool cleared, bool) {
         std::max(0, load() - static_cast<int>(Role::current()->gunInHand()->m_nCurBulletNum));
   WndBiobaseGun::closeWnd();
   GameControllBattleBase::goToResultPanel(cleared);
+  BattleReport::ended(cleared);
   clearBeforeGoToResultPanel();
   // Of those that ran dry the server has heard already.
   auto owned = list(), items = list(), bullets = list();

@@ -1,4 +1,5 @@
 // The guards of a mine. The server may put other monsters at its spawn points, and hears of every end.
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleNormal.h"
 #include "Battle/Monsters/CallEnemy.h"
 #include "Battle/World/SpriteManage.h"
@@ -51,6 +52,7 @@ int GameControllBattleMinePvE::_resetCallEnemyData() {
 
 void GameControllBattleMinePvE::goToResultPanel(bool cleared, bool late) {
   GameControllBattleBase::goToResultPanel(cleared);
+  BattleReport::ended(cleared);
   m_bIsCleared = cleared;
   const Ref<Table> fields = passFields(late);
   if (!cleared) fields->set("nHp", 0);

@@ -16,6 +16,7 @@
 #include "Protocol/Stages/MapCache.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+#include "SDK/juxStatistic.h"
 #include "UI/Results/WndBattleFailed.h"
 #include "UI/Results/WndBattleResultStarType.h"
 #include "UI/Task/TaskGuide.h"
@@ -45,17 +46,24 @@ void GameControllBattleNormal::beginBattleProcess() {
 
 /// Where a lesson is due, the controls wait until the first group of monsters has come, for 3 s at most.
 void GameControllBattleNormal::fightActionEnd() {
+  m_sLesson = BattleTeachManager::lesson();
   m_bAwaitsLesson = BattleTeachManager::isLessonDue();
   if (!m_bAwaitsLesson) return Super::fightActionEnd();
-  after(this, 3, [this] { beginLesson(); });
+  after(this, 3, [this] { releaseControls(); });
 }
 
 void GameControllBattleNormal::update(double clock) {
   Super::update(clock);
-  if (m_bAwaitsLesson && std::ranges::count(m_tDeadCallEnemy, 1)) beginLesson();
+  if (!m_sLesson.empty() && std::ranges::count(m_tDeadCallEnemy, 1)) beginLesson();
 }
 
+/// A lesson's page view is never ended.
 void GameControllBattleNormal::beginLesson() {
+  juxStatistic::beginLogPageView(std::exchange(m_sLesson, {}));
+  releaseControls();
+}
+
+void GameControllBattleNormal::releaseControls() {
   if (std::exchange(m_bAwaitsLesson, false) && isRunning() && !m_bBattleEnd) Super::fightActionEnd();
 }
 

@@ -41,7 +41,9 @@ class GameControllBattleNormal : public GameControllBattleBase {
   /// A developer's map, of which the server knows nothing.
   bool isLocal() const { return inf().m_tBattleData->get("bNotDebug").truthy(); }
   void beginLesson();
+  void releaseControls();
 
   bool m_bIsCallFriend = false;
   bool m_bAwaitsLesson = false;
+  std::string_view m_sLesson;  // until it begins
 };

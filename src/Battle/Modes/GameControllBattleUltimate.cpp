@@ -1,4 +1,5 @@
 // A challenge of the limits mode: a stage that counts as won only when its objective is met, too.
+#include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleNormal.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/BattleHud.h"
@@ -54,6 +55,7 @@ void GameControllBattleUltimate::goToResultPanel(bool cleared, bool late) {
   const Ref<Table> fields = passFields(late);  // first: its look at the gun may meet the objective
   fields->set("nNumber", world().battleData()["nNumber"]);
   fields->set("bIsPass", cleared && m_bIsReached);
+  BattleReport::ended(cleared && m_bIsReached);
   sendSettlement(ProtocolDefine::TDDEKARON_FinishUltimate, fields,
                  ProtocolDefine::TDDEKARON_FinishUltimateOk);
 }

@@ -27,12 +27,14 @@ constexpr std::string_view bubbleName = "CellBattleTeach", glowName = "hintGlow"
 
 bool isForcedStage(const Table& guide) { return guide["nType"] == 3 && guide["nSubType"] == 92; }
 
-/// Whether a task leads the player through a stage, and wants that hint there.
-bool isGuided(std::string_view flag) {
-  const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
-  if (!GlobalData.m_bTaskGuide || !guide || guide->get(flag) != 1) return false;
-  return guide->get("nType") == 1 || isForcedStage(*guide);
+/// The guide of a task that leads the player through a stage; null when none does.
+const Table* stageGuide() {
+  const Table* guide = GlobalData.m_bTaskGuide ? GlobalData.m_tTaskGuideInfo.get() : nullptr;
+  return guide && (guide->get("nType") == 1 || isForcedStage(*guide)) ? guide : nullptr;
 }
+
+/// Whether that guide wants the hint.
+bool isGuided(std::string_view flag) { return stageGuide() && stageGuide()->get(flag) == 1; }
 }  // namespace
 
 void BattleTeachManager::createTeachById(Hint hint, Point place, HXUIElement& parent) {
@@ -74,12 +76,15 @@ bool BattleTeachManager::isChangeGunGuide() { return isGuided("nIsChangeGun"); }
 bool BattleTeachManager::isBulletBoxGuide() { return isGuided("nIsShowDrop"); }
 bool BattleTeachManager::isPowerSheildGuide() { return isGuided("nIsPowerShield"); }
 
-bool BattleTeachManager::isLessonDue() {
-  constexpr int blackHole = 102, laser = 103;
-  const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
-  if (world().mode() != BT_MODE_NORMAL || !GlobalData.m_bTaskGuide || !guide || !isForcedStage(*guide))
-    return false;
-  if (const Value& skill = guide->get("nSkillId"); skill == blackHole || skill == laser)
-    return Role::current()->m_tRoleSkillManager.getSkillIndexById(skill.integer()) > 0;
-  return guide->get("nIsNeedFriend") == 1 && world().battleData().has("tInviteFrindData");
+std::string_view BattleTeachManager::lesson() {
+  constexpr std::pair<int, std::string_view> ofSkills[] = {{102, "黑洞技能指引"}, {103, "激光巨炮技能指引"}};
+  const Table* guide = stageGuide();
+  if (world().mode() != BT_MODE_NORMAL || !guide) return {};
+  for (auto [skill, name] : ofSkills)
+    if (guide->get("nSkillId") == skill)
+      return Role::current()->m_tRoleSkillManager.getSkillIndexById(skill) > 0 ? name : "";
+  const bool hasFriend = guide->get("nIsNeedFriend") == 1 && world().battleData().has("tInviteFrindData");
+  return hasFriend ? "好友助阵技能指引" : "";
 }
+
+bool BattleTeachManager::isLessonDue() { return !lesson().empty() && isForcedStage(*stageGuide()); }

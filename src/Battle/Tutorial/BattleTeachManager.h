@@ -2,6 +2,8 @@
 // goes with that.
 #pragma once
 
+#include <string_view>
+
 #include "platform/ui/units.h"
 
 class GameSprite;
@@ -35,6 +37,9 @@ bool isGoldMonsterGuide();
 bool isChangeGunGuide();
 bool isBulletBoxGuide();
 bool isPowerSheildGuide();
-/// Whether a forced guide is about a skill that the soldier carries, or about the friend whom he has invited.
+/// The name of the lesson that a task's guide has for this stage, about a skill that the soldier carries or
+/// the friend whom he has invited. Empty when there is none.
+std::string_view lesson();
+/// Whether the controls wait for that lesson, as they do under a forced guide.
 bool isLessonDue();
 }  // namespace BattleTeachManager
