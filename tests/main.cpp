@@ -85,6 +85,7 @@ int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   testing::AddGlobalTestEnvironment(new Process);
   std::filesystem::current_path(SOURCE_DIR);
+  setenv("TZ", "UTC", 1);  // the server's days and meal hours are local
   Clock::setManual(1'700'000'000);
   Random::seed(1);
   setErrorHook([](const std::string& text) { ADD_FAILURE() << "script error: " << text; });
