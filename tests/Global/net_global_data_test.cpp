@@ -109,3 +109,12 @@ TEST(NetGlobalDataTest, RoleNamesAreAddedOrReplaced) {
 }
 
 }  // namespace
+
+TEST(NetGlobalDataTest, ARemovedFileLeavesTheRecordInMemory) {
+  NetGlobalData.m_tServerRoleList = table({{"3", "a"}});
+  NetGlobalData.writeFileC();
+  NetGlobalData.removeFileC();
+  Driver::run(2);  // the write that was waiting must not bring it back
+  EXPECT_TRUE(Value(GlobalFunc::readFile("RoleInfo")).isNil());
+  EXPECT_EQ(NetGlobalData.m_tServerRoleList->get("3"), "a");
+}

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/error.h"
+#include "Global/Util/Memoize.h"
 
 namespace {
 std::string keysOf(const std::vector<Table::Entry>& entries) {
@@ -34,6 +35,7 @@ TEST(Tables, OrdersAndRenumbersByKey) {
   EXPECT_EQ(keysOf(Util::pairsByKeys(*data)), "-1 2.5 9 ");
   EXPECT_EQ(keysOf(Util::pairsByKeys(*data, false)), "9 2.5 -1 ");
   EXPECT_EQ(Util::getMinKey(*data), -1);
+  EXPECT_EQ(Util::getMaxKey(*data), 9);
   EXPECT_EQ(Util::getMinKey(*table()), -9999999);
   EXPECT_EQ(Util::reSortData(*data, 0), (std::map<int, int>{{0, -1}, {1, 2}, {2, 9}}));
   EXPECT_EQ(data->get(2).text(), "c");
@@ -95,4 +97,38 @@ TEST(TimeTexts, TimeSinceAnEvent) {
     EXPECT_EQ(text.duration, c.duration);
     EXPECT_NE(text.status.find(c.status), std::string::npos) << text.status;
   }
+}
+
+TEST(TimeTexts, LifetimeOfAnItem) {
+  EXPECT_EQ(Util::ItemHourToTimeString(23), "23小时");
+  EXPECT_EQ(Util::ItemHourToTimeString(48), "2天");
+  EXPECT_EQ(Util::ItemHourToTimeString(-1), "永久");
+}
+
+TEST(TimeTexts, ADateIsFoundAnywhere) {
+  auto time = Util::DateFormatFromStringToDateTableWithFormatString("from 2024-12-31 23:59:00 on");
+  ASSERT_TRUE(time);
+  EXPECT_EQ(std::vector({time->month, time->day, time->hour, time->min}), std::vector({12, 31, 23, 59}));
+  EXPECT_FALSE(Util::DateFormatFromStringToDateTableWithFormatString("12-31"));
+}
+
+TEST(Tables, ClearingSparesKeysAndLeavesSharedTablesAlone) {
+  const auto shared = list({1});
+  const auto data = table({{"plain", 1}, {"nested", shared}, {"spared", 2}});
+  Util::releaseTableMemery(*data, {"spared"});
+  EXPECT_TRUE(Util::chkIsTheSame(data, table({{"nested", table()}, {"spared", 2}})));
+  EXPECT_EQ(shared->length(), 1);
+}
+
+TEST(Memoize, ComputesOnceButKeepsNoNil) {
+  int calls = 0;
+  const auto half = Util::memoize([&](const Value& number) {
+    ++calls;
+    return number.integer() % 2 ? nil : Value(number.integer() / 2);
+  });
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_EQ(half(8), 4);
+    EXPECT_TRUE(half(7).isNil());
+  }
+  EXPECT_EQ(calls, 3);
 }

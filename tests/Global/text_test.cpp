@@ -17,7 +17,15 @@ TEST(Text, SplitKeepsEmptyPiecesAndStopsAtTheCount) {
 }
 
 TEST(Text, TestsKnowTheirCharacters) {
-  EXPECT_FALSE(Util::isNumbers("") || Util::isNumbers("1a"));
+  EXPECT_TRUE(Util::isPhoneNumber("13800000000"));
+  for (const char* wrong : {"", "138000000001", "23800000000", "1380000000a"})
+    EXPECT_FALSE(Util::isPhoneNumber(wrong));
+  for (const char* right : {"a@b.c", "a@@..", "@@b.c"}) EXPECT_TRUE(Util::isEmailAddress(right)) << right;
+  for (const char* wrong : {"", "@", "@b.c", "a@.c", "a@b.", "a.b@c", "a@b"})
+    EXPECT_FALSE(Util::isEmailAddress(wrong)) << wrong;
+  EXPECT_FALSE(Util::isNumbers("") || Util::isNumbers("1a") || Util::isLetters("") || Util::isLettersAndNumbers(""));
+  EXPECT_FALSE(Util::isLetters("中") || Util::isHasPunctuation("中") || Util::isHasBlankChar("中"));
+  EXPECT_TRUE(Util::isLettersAndNumbers("a1Z") && Util::isHasPunctuation("a_") && Util::isHasBlankChar("a\vb"));
   EXPECT_EQ(Util::trim(" \t a b \n"), "a b");
   EXPECT_EQ(Util::trim("  "), "");
 }
@@ -26,6 +34,24 @@ TEST(Text, CutsBetweenUtf8Characters) {
   EXPECT_EQ(Util::getSubUTF8String("一二三四五", 2), (Pieces{"一二", "三四", "五"}));
   EXPECT_EQ(Util::getSubUTF8String("a\xE4\xB8", 1), (Pieces{"a", "\xE4\xB8"}));
   EXPECT_TRUE(Util::getSubUTF8String("", 3).empty());
+  EXPECT_EQ(Util::getUtfstrlen("中文a"), 5);
+  EXPECT_EQ(Util::getUtfstrlen("😀"), 2);
+}
+
+TEST(Text, CountsWithinPositions) {
+  EXPECT_EQ(Util::getSubStringCount("abcabc", "abc"), 2);
+  EXPECT_EQ(Util::getSubStringCount("abcabc", "abc", 2), 1);
+  EXPECT_EQ(Util::getSubStringCount("abcabc", "abc", 1, 5), 1);
+  EXPECT_EQ(Util::getSubStringCount("aaaa", "aa"), 2);
+  EXPECT_EQ(Util::getSubStringCount("aaaa", "a", 9), 0);
+}
+
+TEST(Text, ConvertsBetweenGbkAndUtf8) {
+  EXPECT_EQ(Util::utfToGbk("中文!"), "\xD6\xD0\xCE\xC4!");
+  EXPECT_EQ(Util::gbkToUtf("\xD6\xD0\xCE\xC4!"), "中文!");
+  EXPECT_EQ(Util::gbkToUtf(""), "");
+  EXPECT_THROW(Util::gbkToUtf("\xD6"), ScriptError);
+  EXPECT_THROW(Util::utfToGbk("😀"), ScriptError);
 }
 
 TEST(Text, GroupsDigits) {

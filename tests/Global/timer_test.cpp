@@ -6,6 +6,7 @@
 #include "platform/device/clock.h"
 #include "platform/ui/director.h"
 #include "tests/support/errors.h"
+#include "Global/Debug/ByHand.h"
 
 namespace Timer = GlobalChkRecordScheduler;
 
@@ -150,6 +151,16 @@ TEST_F(TimerTest, PauseHoldsBackCheckRecordsOnly) {
   Timer::startRecordScheduler();
   frames(3);  // still looks in every frame
   EXPECT_EQ(waiter->looks, 2);
+}
+
+TEST_F(TimerTest, AResetForgetsTheRecordsButNotTheJobs) {
+  const Callback look = callback<&Waiter::look>(waiter.get());
+  Timer::insertRecordScheduler("record", look, nil, 0);
+  Timer::startOneTimeSche("job", look, 0);
+  Timer::startRecordScheduler(true);
+  Timer::reSetRecordScheduler();
+  frames(10);
+  EXPECT_EQ(waiter->looks, 1);
 }
 
 TEST_F(TimerTest, ARecordRemovedDuringItsRunStaysRemoved) {

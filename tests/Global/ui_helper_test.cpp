@@ -6,6 +6,7 @@
 #include "platform/io/files.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
+#include "Global/View/Positions.h"
 
 namespace {
 class Counter : public Bindable {
@@ -83,6 +84,16 @@ TEST_F(UiHelperTest, StandardButtonsWithoutAValueStayAsTheyAre) {
   root->getChildElement("conBackBtn")->removeFromParentAndCleanup();
   EXPECT_NO_THROW(GlobalFunc::setWndButtonStatus(*root, {.back = {}}));
   EXPECT_THROW(GlobalFunc::setWndButtonStatus(*root, {.back = true}), ScriptError);
+}
+
+TEST_F(UiHelperTest, APlaceIsToldInTheSpaceOfAnotherElement) {
+  const auto parent = HXUIElement::create(), one = HXUIElement::create(), other = HXUIElement::create();
+  one->setPosition(110, 60);
+  other->setPosition(10, 20);
+  other->setScale(2);
+  parent->addChild(one);
+  parent->addChild(other);
+  EXPECT_EQ(Util::translateNodeSpaceToOtherNodeSpace(*one, *other), (Point{50, 20}));
 }
 
 TEST_F(UiHelperTest, ChangedLayoutIsTakenUp) {

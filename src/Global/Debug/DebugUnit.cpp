@@ -10,6 +10,7 @@
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
+#include "Global/Debug/ByHand.h"
 
 namespace {
 
@@ -216,5 +217,13 @@ bool GlobalFunc::chkCanShowSkipUIForce() {
 }
 
 void GlobalFunc::setSpecialPrint(bool on) { specialPrint = on; }
+bool GlobalFunc::getSpecialPrint() { return specialPrint; }
+
+void GlobalFunc::checkFuctionTimeEnd(int64_t start, std::string_view name, double limit) {
+  const int64_t microseconds = Clock::ticks() - start;
+  if (!Config::getIsDebugMode() || static_cast<double>(microseconds) <= limit * 1e6) return;
+  tlog("@@@@@@@@@@@@@@@@@@@@@@@@@@ Debug func:" + std::string(name) +
+       " Cost Time:" + Value(static_cast<double>(microseconds / 1000) / 1000).toText());
+}
 
 double Util::getClockTime() { return Clock::steady(); }

@@ -20,4 +20,18 @@ inline constexpr bool DEBUG_SHOW_ACTOR_INF = false, DEBUG_HIDE_SPRITE_BOX = true
 inline constexpr bool DEBUG_NO_SHINE_SHADER = false, DEBUG_NO_SKILL_SHADER = false, DEBUG_NO_BLEED = false;
 /// No damage numbers; all of them, however many.
 inline constexpr bool DEBUG_NO_JUMP_STRING = false, DEBUG_CLOSE_JUMP_STRING_FILTER = false;
+/// The map has no pictures; its walk grid is marked cell by cell; those marks show; the last path found shows.
+inline constexpr bool DEBUG_HIDE_MAP = false, DEBUG_BLOCK_TILE = false, DEBUG_SHOW_BLOCK_TILE = false,
+                      DEBUG_DRAW_PATH = false;
+/// Each battle begins with test monsters; the soldier holds gun 1, made a test gun.
+inline constexpr bool DEBUG_ENMEY_TEST = false, DEBUG_BULLET_TEST = false;
+/// The login leads on into the first stage, with gun 1 and no friend; nobody hears of walks in the town.
+inline constexpr bool DEBUG_FIGHT_NOW = false;
+/// The soldier has that body.
+inline constexpr bool DEBUG_TEST_ROLE_ANI = false;
+inline constexpr const char* DEBUG_TEST_ROLE_ANI_NAME = "ani_chara_boy015";
+/// Each battle records what its frames cost, see BattleProfile.
+inline constexpr bool DEBUG_OPEN_ANALYSE = false;
+/// No animation file is loaded ahead or unloaded.
+inline constexpr bool DEBUG_CLOSE_ARMATURE_MANAGER = false;
 }  // namespace GOLBLE_SWITCH

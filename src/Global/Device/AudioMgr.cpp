@@ -34,6 +34,7 @@ void AudioMgr::preloadEffect(std::string_view file) {
 }
 
 void AudioMgr::unloadEffect(std::string_view file) { KScpAudio::unloadEffect(file); }
+void AudioMgr::preloadBackgroudMusic(std::string_view file) { KScpAudio::preloadBackgroundMusic(file); }
 
 void AudioMgr::playBackGroudMusic(std::string_view file, bool loop) {
   if (!isMute()) KScpAudio::playBackgroundMusic(file, loop);
@@ -86,6 +87,16 @@ bool AudioMgr::getIsMusicOpened() { return musicOpen; }
 void AudioMgr::stopEffectMusicById(int id) { KScpAudio::stopEffect(id); }
 void AudioMgr::stopAllEffects() { KScpAudio::stopAllEffects(); }
 void AudioMgr::stopBackgroundMusic() { KScpAudio::stopBackgroundMusic(); }
+
+void AudioMgr::stopAll() {
+  stopAllEffects();
+  stopBackgroundMusic();
+}
+
+void AudioMgr::pauseAll() {
+  KScpAudio::pauseAllEffects();
+  KScpAudio::pauseBackgroundMusic();
+}
 
 void AudioMgr::resumeAll() {
   KScpAudio::resumeAllEffects();

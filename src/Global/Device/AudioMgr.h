@@ -18,6 +18,7 @@ void setAudioStatusClose();
 
 void preloadEffect(std::string_view file);
 void unloadEffect(std::string_view file);
+void preloadBackgroudMusic(std::string_view file);
 void playBackGroudMusic(std::string_view file, bool loop);
 /// Gives the id with which the effect can be stopped; none when it isn't played.
 std::optional<int> playEffectMusic(std::string_view file, bool loop);
@@ -40,6 +41,8 @@ bool getIsMusicOpened();
 void stopEffectMusicById(int id);
 void stopAllEffects();
 void stopBackgroundMusic();
+void stopAll();
+void pauseAll();
 void resumeAll();
 }  // namespace AudioMgr
 

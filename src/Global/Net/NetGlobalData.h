@@ -67,6 +67,9 @@ struct NetGlobalDataTable {
   void writeFileA(const Ref<Table>& fields = nullptr);
   void writeFileB(const Ref<Table>& fields = nullptr);
   void writeFileC();
+  /// These delete the file only; the record in memory stays.
+  static void removeFileA();
+  static void removeFileC();
 
   /// With true a missing connection is restored at once.
   void setConnAllTheTime(bool allTheTime);

@@ -7,6 +7,7 @@
 
 #include "platform/device/bridges.h"
 #include "platform/io/files.h"
+#include "Global/Debug/Switches.h"
 
 namespace {
 
@@ -35,13 +36,13 @@ void forParts(std::string_view title, std::string_view folder, std::string_view 
 }  // namespace
 
 void ArmatureManager::loadSceneArmature(std::string_view xml, std::string_view plist) {
-  if (isInSceneList(xml) || isInGlobalList(xml)) return;
+  if (GOLBLE_SWITCH::DEBUG_CLOSE_ARMATURE_MANAGER || isInSceneList(xml) || isInGlobalList(xml)) return;
   ofScene.emplace(xml, plist);
   Bridge::call("HXDataFile", "loadArmatureFile", xml, plist);
 }
 
 void ArmatureManager::loadGlobalArmature(std::string_view xml, std::string_view plist) {
-  if (isInGlobalList(xml)) return;
+  if (GOLBLE_SWITCH::DEBUG_CLOSE_ARMATURE_MANAGER || isInGlobalList(xml)) return;
   ofRun.emplace(xml, plist);
   if (auto loaded = ofScene.find(xml); loaded != ofScene.end())
     ofScene.erase(loaded);

@@ -7,11 +7,14 @@
 
 #include "core/error.h"
 #include "platform/device/utility.h"
+#include "platform/io/encoding.h"
 
 namespace {
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 bool isBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+bool isPunctuation(char c) { return c > ' ' && c < 127 && !isDigit(c) && !isLetter(c); }
 
 template <class Test>
 bool consistsOf(std::string_view text, Test test) {
@@ -37,6 +40,12 @@ std::string grouped(std::string text) {
   size_t first = text.starts_with('-') ? 1 : 0;
   for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
   return text;
+}
+
+std::string converted(std::string_view text, const char* from, const char* to) {
+  std::optional<std::string> result = convertEncoding(text, from, to);
+  if (!result) fail(std::string("a text can't be converted from ") + from + " to " + to);
+  return std::move(*result);
 }
 
 }  // namespace
@@ -73,7 +82,22 @@ std::string Util::quoted(std::string_view text) {
   return result + '"';
 }
 
+bool Util::isPhoneNumber(std::string_view text) {
+  return text.size() == 11 && text[0] == '1' && isNumbers(text);
+}
+
+bool Util::isEmailAddress(std::string_view text) {
+  const size_t at = text.find('@', 1), dot = text.rfind('.', text.size() - 2);
+  return at != text.npos && dot != text.npos && dot > at + 1 && dot + 1 < text.size();
+}
+
 bool Util::isNumbers(std::string_view text) { return consistsOf(text, isDigit); }
+bool Util::isLetters(std::string_view text) { return consistsOf(text, isLetter); }
+bool Util::isLettersAndNumbers(std::string_view text) {
+  return consistsOf(text, [](char c) { return isLetter(c) || isDigit(c); });
+}
+bool Util::isHasBlankChar(std::string_view text) { return std::ranges::any_of(text, isBlank); }
+bool Util::isHasPunctuation(std::string_view text) { return std::ranges::any_of(text, isPunctuation); }
 
 std::vector<std::string> Util::getSubUTF8String(std::string_view text, int charactersPerPiece) {
   check(charactersPerPiece > 0, "Util:getSubUTF8String needs at least one character per piece");
@@ -86,6 +110,29 @@ std::vector<std::string> Util::getSubUTF8String(std::string_view text, int chara
   }
   return pieces;
 }
+
+int Util::getUtfstrlen(std::string_view text) {
+  int width = 0;
+  while (!text.empty()) {
+    size_t length = characterLength(text);
+    width += length == 1 ? 1 : 2;
+    text.remove_prefix(length);
+  }
+  return width;
+}
+
+int Util::getSubStringCount(std::string_view text, std::string_view part, int from, int to) {
+  if (part.empty() || from < 1) return 0;
+  if (to >= 0) text = text.substr(0, static_cast<size_t>(to));
+  int count = 0;
+  for (size_t at = text.find(part, static_cast<size_t>(from) - 1); at != text.npos;
+       at = text.find(part, at + part.size()))
+    ++count;
+  return count;
+}
+
+std::string Util::gbkToUtf(std::string_view text) { return converted(text, "GBK", "UTF-8"); }
+std::string Util::utfToGbk(std::string_view text) { return converted(text, "UTF-8", "GBK"); }
 
 std::string Util::numToMoneyStyleString(double number) { return grouped(plainText(number)); }
 std::string Util::chgCountFormat(double count) {
@@ -122,6 +169,12 @@ std::string Util::dealLongNumber(std::string_view number, int64_t add) {
   if (rest > 0) digits.insert(0, std::to_string(rest));
   digits.erase(0, std::min(digits.find_first_not_of('0'), digits.size() - 1));
   return (negative && digits != "0" ? "-" : "") + digits;
+}
+
+Ref<Table> Util::numberTostring(const Table& numbers) {
+  auto texts = make<Table>();
+  for (auto [index, number] : numbers) texts->set(index, number.toText());
+  return texts;
 }
 
 std::optional<std::string> Util::deCryptByteVector(const Value& bytes) {

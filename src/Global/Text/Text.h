@@ -17,11 +17,26 @@ std::string_view trim(std::string_view text);
 /// Between double quotes, with escapes that table text can be read back from.
 std::string quoted(std::string_view text);
 
-/// ASCII digits, at least one.
+// These tests know ASCII only: a Chinese character is neither letter nor punctuation. An empty text fails all.
+/// "1" and ten digits.
+bool isPhoneNumber(std::string_view text);
+/// Something, an "@", something, a dot, something.
+bool isEmailAddress(std::string_view text);
 bool isNumbers(std::string_view text);
+bool isLetters(std::string_view text);
+bool isLettersAndNumbers(std::string_view text);
+bool isHasBlankChar(std::string_view text);
+bool isHasPunctuation(std::string_view text);
 
 /// Pieces of so many UTF-8 characters each; the last one may be shorter.
 std::vector<std::string> getSubUTF8String(std::string_view text, int charactersPerPiece);
+/// Width on screen: 1 for an ASCII character, 2 for any other.
+int getUtfstrlen(std::string_view text);
+/// Occurrences of part, without overlap, between two positions, both ends in and counted from 1.
+int getSubStringCount(std::string_view text, std::string_view part, int from = 1, int to = -1);
+/// Converts between GBK and UTF-8. A text that can't be converted is a script error.
+std::string gbkToUtf(std::string_view text);
+std::string utfToGbk(std::string_view text);
 
 /// 9,876,543 and -123,456.
 std::string numToMoneyStyleString(double number);
@@ -31,6 +46,8 @@ std::string chgCountFormat(double count);
 std::string dealNumFormat(double number, int width = 0, int decimals = 6);
 /// The exact sum for a whole number of any length.
 std::string dealLongNumber(std::string_view number, int64_t add);
+/// List of the texts of a list's values.
+Ref<Table> numberTostring(const Table& numbers);
 
 /// Texts of the server mark every place for a value by "{0}"; the values fill them in order.
 std::string fillSlots(std::string_view text, std::initializer_list<Value> values);

@@ -69,6 +69,13 @@ void Util::copyTableNew(Table& to, const Value& from, bool cover) {
   if (from.isTable()) copyEntries(to, from.table(), cover, copied);
 }
 
+void Util::releaseTableMemery(Table& table, std::initializer_list<Value> spared) {
+  std::vector<Value> keys;
+  for (auto [key, value] : table)
+    if (!value.isFunction() && std::find(spared.begin(), spared.end(), key) == spared.end()) keys.push_back(key);
+  for (const Value& key : keys) table.set(key, table[key].isTable() ? Value(make<Table>()) : nil);
+}
+
 std::vector<Table::Entry> Util::pairsByKeys(const Table& table, bool up) {
   std::vector<Table::Entry> entries;
   for (auto entry : table) {
@@ -95,6 +102,11 @@ std::map<int, int> Util::reSortData(Table& table, int start) {
 int Util::getMinKey(const Table& table) {
   auto entries = pairsByKeys(table);
   return entries.empty() ? noKey : entries.front().key.integer();
+}
+
+int Util::getMaxKey(const Table& table) {
+  auto entries = pairsByKeys(table);
+  return entries.empty() ? noKey : entries.back().key.integer();
 }
 
 bool Util::chkIsTheSame(const Value& a, const Value& b, int depth,
@@ -154,4 +166,19 @@ Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
     result = {LangMgr::get("TEXT_RECENTLY"), grey("离线 刚刚"), lasting(std::max(minutes, 1), "TEXT_MINUTE")};
   if (seconds == -1) result.status = "<T  C=\"0,255,255\" S=\"22\">在线</T>";
   return result;
+}
+
+std::string Util::ItemHourToTimeString(int hours) {
+  if (hours == -1) return LangMgr::get("TEXT_YONGJIU");
+  return hours < 24 ? std::to_string(hours) + LangMgr::get("TEXT_HOUR")
+                    : std::to_string(hours / 24) + LangMgr::get("TEXT_DAY");
+}
+
+std::optional<Util::MonthDayTime> Util::DateFormatFromStringToDateTableWithFormatString(
+    const std::string& text) {
+  MonthDayTime time;
+  for (size_t at = 0; at < text.size(); ++at)
+    if (std::sscanf(text.c_str() + at, "%2d-%2d %2d:%2d", &time.month, &time.day, &time.hour, &time.min) == 4)
+      return time;
+  return {};
 }

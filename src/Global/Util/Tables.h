@@ -17,6 +17,8 @@ int getTableCount(const Table& table);
 /// Copies all entries of a table, nested tables as tables of their own. A nested table that stands in several
 /// places is copied at the first one only. Without cover, plain values that are already there stay.
 void copyTableNew(Table& to, const Value& from, bool cover = true);
+/// Clears a table but for its functions and the spared keys: plain values go, nested tables become empty ones.
+void releaseTableMemery(Table& table, std::initializer_list<Value> spared = {});
 
 // These need number keys; any other is a script error.
 /// The entries in the order of their keys.
@@ -25,6 +27,7 @@ std::vector<Table::Entry> pairsByKeys(const Table& table, bool up = true);
 std::map<int, int> reSortData(Table& table, int start = 1);
 /// -9999999 for an empty table.
 int getMinKey(const Table& table);
+int getMaxKey(const Table& table);
 
 /// Same keys and equal values, down to so many levels below the top; what lies deeper counts as equal. Keys
 /// to skip are skipped at the top only.
@@ -51,4 +54,12 @@ struct TimeAgo {
 };
 /// For the seconds since an event; -1: online.
 TimeAgo chgTimeFormatReckon(double seconds);
+/// Lifetime of an item in hours or days; -1: for ever.
+std::string ItemHourToTimeString(int hours);
+
+struct MonthDayTime {
+  int month, day, hour, min;
+};
+/// Reads "12-31 23:59" from anywhere in a text.
+std::optional<MonthDayTime> DateFormatFromStringToDateTableWithFormatString(const std::string& text);
 }  // namespace Util

@@ -8,6 +8,7 @@
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/ui/scheduler.h"
+#include "Global/Debug/ByHand.h"
 
 namespace {
 
@@ -119,6 +120,8 @@ void GlobalChkRecordScheduler::startRecordScheduler(bool quick) {
 }
 
 void GlobalChkRecordScheduler::pauseRecordScheduler() { paused = true; }
+
+void GlobalChkRecordScheduler::reSetRecordScheduler() { records.clear(); }
 
 void GlobalChkRecordScheduler::stopRecordScheduler() {
   records.clear();

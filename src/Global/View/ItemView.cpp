@@ -48,3 +48,11 @@ QualityFrames GlobalFunc::_getQulityImgPath(int quality, bool isGun) {
   std::string end = isGun ? "_200.png" : ".png";
   return {base + end, base + (frame ? "_sel" : "") + end, base + end};
 }
+
+std::string GlobalFunc::getAttributeType(int type) {
+  namespace Element = GlobalDefine::AttributeType;
+  return type == Element::FIRE      ? "shopitems/ico_fire.png"
+         : type == Element::THUNDER ? "shopitems/ico_ray.png"
+         : type == Element::ICE     ? "shopitems/ico_ice.png"
+                                    : "";
+}

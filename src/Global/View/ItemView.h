@@ -15,4 +15,6 @@ Color getColorByQuality(int quality);
 /// The colour as attribute of a rich-text tag: C="0,255,255"
 std::string getColorText(Color color);
 QualityFrames _getQulityImgPath(int quality, bool isGun);
+/// Icon of an element of GlobalDefine::AttributeType; empty when there is none.
+std::string getAttributeType(int type);
 }  // namespace GlobalFunc

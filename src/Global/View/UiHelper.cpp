@@ -16,6 +16,8 @@
 #include "platform/ui/touch.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
+#include "Global/View/Positions.h"
+#include "Global/Debug/ByHand.h"
 
 // ---- children by name
 
@@ -96,6 +98,17 @@ Value Util::getElementPos(const HXUIElement* element) {
   return list({place.x / screen.w, place.y / screen.h});
 }
 
+Rect Util::getmoveContainerShowRect(const HXUIScrollContainer& container) {
+  const HXUIElement& content = *container.getMoveElement();
+  const Size whole = content.getContentSize(), shown = container.getContentSize();
+  const Point anchor = content.getAnchorPoint(), place = content.getPosition();
+  return {anchor.x * whole.w - place.x, anchor.y * whole.h - place.y, shown.w, shown.h};
+}
+
+Point Util::translateNodeSpaceToOtherNodeSpace(const HXUIElement& element, const HXUIElement& other) {
+  return other.convertToNodeSpaceAuto(worldPlace(element));
+}
+
 // ---- windows and cells
 
 void GlobalFunc::setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons) {
@@ -125,6 +138,12 @@ void GlobalFunc::doCellScaleEffect(HXUIElement& element, double seconds) {
 // ---- testers and developers
 
 bool GlobalFunc::chkQuickGm() { return GlobalData.m_bQuickGm; }
+
+void GlobalFunc::reloadFile(std::string_view name, bool exact, bool rebuildMenu) {
+  ResourcesManager::loadXmlByName(name, exact);
+  ResourcesManager::doStartLoadingListQuick(true);
+  if (rebuildMenu) Modules::tell("CellMainMenu:reCreateMenu");
+}
 
 void GlobalFunc::loadLocalFile(std::string_view name) {
   std::string path = InstallVersionInfo::findFilePath(name), shared = KEngine::getExternalPath();
