@@ -46,6 +46,9 @@ TEST(SpawnPoint, GroupsComeWhenSeenAndWhenTheOnesBeforeAreDead) {
   for (int i = 0; i < 3; ++i) battle.monsters().back()->setState(ST_DIE);
   battle.run(1);
   EXPECT_FALSE(hud.warning);
+  EXPECT_EQ(CallEnemy::describeAll(),
+            "CallEnemyID=3 calllType=-1 active=true waitsFor=monsters made=0 m_bConjureFinish=false;  "
+            "m_tDeadCallEnemy=[1,2];  ");
   killAll(battle);
   battle.run(1);
   EXPECT_TRUE(battle.monsters().empty());

@@ -3,6 +3,7 @@
 
 #include "Battle/Effects/Effects.h"
 #include "Battle/World/GameMap.h"
+#include "Battle/World/SpriteFactory.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
 #include "server/GameTables.h"
@@ -155,3 +156,63 @@ TEST(Hits, ATeleportingMonsterIsSafeUntilItIsBesideTheSoldier) {
 }
 
 }  // namespace
+
+TEST(Targets, TheNearestOfSeveralCamps) {
+  TestWorld battle;
+  Actor &monster = battle.spawn(dummyMonster, {500, 300}), &crate = battle.spawn(dummyCrate, {400, 300});
+  const Camp both[] = {CAMP_MONSTER, crate.m_nCamp};
+  EXPECT_EQ(world().sprites.getNearestTarget(300, both), &crate);
+  EXPECT_EQ(world().sprites.getNearestTarget(300, std::span(both).first(1)), &monster);
+  EXPECT_EQ(world().sprites.getNearestTarget(50, both), nullptr);
+}
+
+TEST(Sprites, AFloatingTextGoesByItself) {
+  TestWorld battle;
+  const auto& shown = world().map.getObjLayer().getChildren();
+  const size_t before = shown.size();
+  battle.soldier().showGeneralTextEffect("+1");
+  battle.run(1.2);
+  EXPECT_EQ(shown.size(), before + 1);
+  battle.run(0.2);
+  EXPECT_EQ(shown.size(), before);
+}
+
+TEST(Sprites, OneThatReboundsGoesBackAlongThatAxis) {
+  TestWorld battle;
+  MoveCtrl& mover = battle.spawn(dummyMonster, {500, 300}).m_tMoveCtrl;
+  mover.setSpeed(100);
+  mover.setAngle(1);
+  const Point before = mover.getVXVY();
+  mover.reBound(true, false);
+  EXPECT_EQ(mover.getVXVY(), (Point{-before.x, before.y}));
+}
+
+TEST(Sprites, BodiesOfAWaveAreFreedAndThoseOfTheLivingStay) {
+  constexpr int walker = 1001;
+  TestWorld battle;
+  Actor& fallen = battle.spawn(walker, {1500, 300});
+  const Ref<HXUIElement> body = fallen.m_element, living = battle.spawn(walker, {1500, 900}).m_element;
+  fallen.setState(ST_DEAD);
+  battle.frame();
+  world().factory.releaseTDEnemy();
+  EXPECT_FALSE(body->getParentElement());
+  EXPECT_TRUE(living->getParentElement());
+  EXPECT_NE(battle.spawn(walker, {1500, 300}).m_element, body);
+}
+
+TEST(Walls, OneThatIsTakenAwayLeavesTheCellsAsTheyWere) {
+  TestWorld battle({.plan = {"....", "...=", "...."}, .soldierAt = {20, 20}});
+  GameMap& map = world().map;
+  const auto flags = [&] {
+    std::string text;
+    for (int i = 0; i < 12; ++i) text += char('1' + map.tile({i / 4 + 1, i % 4 + 1}).flag);
+    return text;
+  };
+  const std::string before = flags();
+  const auto wall = map.createObjectBlock({50, 50, 50, 10}),
+             shadow = map.createObjectBlockShadow({0, 90, 160, 30});
+  EXPECT_NE(flags(), before);
+  map.recoverMapBlock(shadow);
+  map.recoverMapBlock(wall);
+  EXPECT_EQ(flags(), before);
+}

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Debug/ByHand.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
@@ -45,6 +46,14 @@ TEST(Log, TheBuildSwitchesItOnAndStepsShowTheTimeBetweenThem) {
   Clock::advance(0.25);
   EXPECT_EQ(printedBy([] { debuglog("end"); }), "record [end], 1700000000.25, 0.250000\n");
   EXPECT_EQ(printedBy([] { zlog("fine"); }), "");
+}
+
+TEST(Log, ASlowFunctionIsReportedInDebugMode) {
+  HXFileUtil::writeBytesToFile("project.conf", "<conf><Debug>1</Debug></conf>");
+  const auto report = [start = Clock::ticks()] { GlobalFunc::checkFuctionTimeEnd(start, "load"); };
+  EXPECT_EQ(printedBy(report), "");
+  Clock::advance(1.234567);
+  EXPECT_TRUE(printedBy(report).ends_with("Debug func:load Cost Time:1.234\n"));
 }
 
 TEST(Log, TheClockCountsMicroseconds) {

@@ -114,7 +114,7 @@ TEST(NetGlobalDataTest, ARemovedFileLeavesTheRecordInMemory) {
   NetGlobalData.m_tServerRoleList = table({{"3", "a"}});
   NetGlobalData.writeFileC();
   NetGlobalData.removeFileC();
-  Driver::run(2);  // the write that was waiting must not bring it back
-  EXPECT_TRUE(Value(GlobalFunc::readFile("RoleInfo")).isNil());
+  Driver::advance(2);  // the write that was waiting must not bring it back
+  EXPECT_TRUE(GlobalFunc::readFile("RoleInfo").isNil());
   EXPECT_EQ(NetGlobalData.m_tServerRoleList->get("3"), "a");
 }

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "core/error.h"
 #include "Global/Util/Memoize.h"
+#include "core/error.h"
 
 namespace {
 std::string keysOf(const std::vector<Table::Entry>& entries) {

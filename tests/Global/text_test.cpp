@@ -23,9 +23,11 @@ TEST(Text, TestsKnowTheirCharacters) {
   for (const char* right : {"a@b.c", "a@@..", "@@b.c"}) EXPECT_TRUE(Util::isEmailAddress(right)) << right;
   for (const char* wrong : {"", "@", "@b.c", "a@.c", "a@b.", "a.b@c", "a@b"})
     EXPECT_FALSE(Util::isEmailAddress(wrong)) << wrong;
-  EXPECT_FALSE(Util::isNumbers("") || Util::isNumbers("1a") || Util::isLetters("") || Util::isLettersAndNumbers(""));
+  EXPECT_FALSE(Util::isNumbers("") || Util::isNumbers("1a") || Util::isLetters("") ||
+               Util::isLettersAndNumbers(""));
   EXPECT_FALSE(Util::isLetters("中") || Util::isHasPunctuation("中") || Util::isHasBlankChar("中"));
-  EXPECT_TRUE(Util::isLettersAndNumbers("a1Z") && Util::isHasPunctuation("a_") && Util::isHasBlankChar("a\vb"));
+  EXPECT_TRUE(Util::isLettersAndNumbers("a1Z") && Util::isHasPunctuation("a_") &&
+              Util::isHasBlankChar("a\vb"));
   EXPECT_EQ(Util::trim(" \t a b \n"), "a b");
   EXPECT_EQ(Util::trim("  "), "");
 }

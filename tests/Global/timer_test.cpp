@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/Debug/ByHand.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/ui/director.h"
 #include "tests/support/errors.h"
-#include "Global/Debug/ByHand.h"
 
 namespace Timer = GlobalChkRecordScheduler;
 

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "Global/View/Positions.h"
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
-#include "Global/View/Positions.h"
 
 namespace {
 class Counter : public Bindable {

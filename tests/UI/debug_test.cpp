@@ -1,6 +1,8 @@
 // The developers' ways into the town and into battles.
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "UI/Common/WndShowLog.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
 #include "UI/Debug/SceneTest.h"
 #include "platform/io/files.h"
@@ -8,6 +10,7 @@
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
 #include "tests/support/fight.h"
+#include "tests/support/finger.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -49,6 +52,35 @@ TEST(LocalMaps, OneComesWithTheGameAndCanBeWon) {
   ASSERT_TRUE(play.awaitBattle());
   play.fight(120);
   EXPECT_EQ(world().statistics.m_nKillMonsterNum, 12);
+}
+
+TEST(TestMenu, TheTownsEntriesLeadWhereTheySay) {
+  Fight play;
+  const auto press = [](std::string_view entry) { getRunningFrame()->getScpObjectIndex()->call(entry); };
+  press("showErrorLog");
+  ASSERT_TRUE(WndShowLog::isExist());
+  const Weak<HXUIElement> firstVisit = getRunningFrame();
+  press("onIntoSceneTown");
+  ASSERT_TRUE(play.runUntil([&] { return !firstVisit && play.isInTown(); }, 20));
+  press("onIntoSceneBattle");
+  ASSERT_TRUE(play.awaitBattle());
+  EXPECT_EQ(world().battleData()["nPointsId"], 1001);
+  press("onShowDebugMsg");
+  EXPECT_TRUE(WndShowLog::isExist());
+}
+
+TEST(TestMenu, TheBattlesShowsTheSoldiersAttackInDebugMode) {
+  std::string build = *HXFileUtil::getFileContent("project.conf");
+  build[build.find("</Debug>") - 1] = '1';
+  HXFileUtil::writeBytesToFile("project.conf", build);
+  Finger player;
+  player.picture("test_menu_town");
+  SceneTest::startFirstStage();
+  ASSERT_TRUE(player.awaitBattle());
+  world().role->setPro(PRO_ATT, 123.9);
+  player.run(0.5);
+  player.picture("test_menu_battle");
+  EXPECT_NE(Finger::textOf("freeTextBox_CombatPress_SceneBattle").find(">Attack:123 "), std::string::npos);
 }
 
 TEST(TestScene, LeadsIntoTheTownAndIntoTheFirstStage) {

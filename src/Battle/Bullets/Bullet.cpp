@@ -60,6 +60,9 @@ ShotInf Bullet::getShotInf() const {
 
 void Bullet::addToMap() {
   const GameMap& map = world().map;
+  HXUIElement* const window = world().bullets.getUIContainer();
+  if (window) m_bCheckBlock = m_bShowShadow = false;
+  HXUIElement& layer = window ? *window : map.getBulletLayer();
   // Those of one kind are drawn together.
   const int kind = m_nNpcTemplateId % 1'000'000;
   const int z = m_nMyZOrder.value_or(m_nCamp == CAMP_PET       ? GameMap::Z_ORDER_BULLET_PET + kind
@@ -67,7 +70,7 @@ void Bullet::addToMap() {
                                                                : GameMap::Z_ORDER_BULLET_ROLE);
   if (!m_element) {
     m_element = HXUIElement::create();
-    (m_nMyZOrder ? map.getObjLayer() : map.getBulletLayer()).addChild(m_element, z);
+    (m_nMyZOrder && !window ? map.getObjLayer() : layer).addChild(m_element, z);
   }
   if (m_element->getZOrder() != z) m_element->setZOrder(z);
   m_element->setVisible(true);
@@ -79,8 +82,7 @@ void Bullet::addToMap() {
   reportActionOver(*m_armature);
   _initColBox();
   // The tail isn't the bullet's child: its sparks stay where they were left.
-  if (!m_bulletRow->flyParticle.empty())
-    m_particalFly = Effects::addLayout(map.getBulletLayer(), m_bulletRow->flyParticle);
+  if (!m_bulletRow->flyParticle.empty()) m_particalFly = Effects::addLayout(layer, m_bulletRow->flyParticle);
 }
 
 // ---- flight
@@ -191,7 +193,9 @@ void Bullet::explode() {
   showDeath();
 }
 
-void Bullet::blast() { AOE(m_position, m_nBlastRage, m_tHitTarget.get()); }
+void Bullet::blast() {
+  if (!world().isTown()) AOE(m_position, m_nBlastRage, m_tHitTarget.get());
+}
 
 void Bullet::split() { fireGroup(m_nSplitGroupId); }
 

@@ -3,6 +3,7 @@
 #include "Battle/Guns/GunHolder.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/Geometry.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/GridManager.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -16,7 +17,7 @@ const GunHolder* playersSoldier() { return dynamic_cast<const GunHolder*>(world(
 }  // namespace
 
 void Bullet::detectEnemy() {
-  if (GOLBLE_SWITCH::DEBUG_NO_BULLET_DETECT || isDying()) return;
+  if (GOLBLE_SWITCH::DEBUG_NO_BULLET_DETECT || isDying() || world().isTown()) return;
   if (isOfPlayersSide())
     detectMonsters();
   else if (huntsSoldier())
@@ -25,6 +26,7 @@ void Bullet::detectEnemy() {
 
 /// It flies through those who can't be hit now.
 void Bullet::detectMonsters() {
+  const Profiled cost(BattleProfile::bulDetectRole);
   // Taken out of its place, since whoever dies of this bullet may fire others.
   std::vector<GameSprite*> candidates = std::move(world().bullets.spareCandidates_);
   world().grid.getObjInRect(m_position, m_position + facing_.of(m_nFaceAngle) * m_colSize.w, candidates);

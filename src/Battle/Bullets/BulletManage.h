@@ -27,12 +27,21 @@ class BulletManage {
   /// It grows whenever one is made, so walk it by index. The dead stay in it until the next update.
   const std::vector<Ref<Bullet>>& getBulletList() const { return bullets_; }
 
+  // A window of the town shows a gun that fires. Its bullets meet no walls and hit nobody.
+  /// New bullets fly inside this element, in its coordinates. Those of an earlier one are released.
+  void setUIContainer(HXUIElement& container);
+  /// Null while bullets fly on the map.
+  HXUIElement* getUIContainer() const { return m_UIContainer.get(); }
+  /// Ends the preview: frees all bullets, living or dead.
+  void releaseUIBullet();
+
   BulletShells shells;
 
  private:
   friend class Bullet;
 
   std::vector<Ref<Bullet>> bullets_;
+  Ref<HXUIElement> m_UIContainer;
   // Bullets borrow it, so that looking for targets takes no memory.
   std::vector<GameSprite*> spareCandidates_;
 };

@@ -5,6 +5,7 @@
 #include "Global/Debug/Switches.h"
 #include "Global/Scene/ArmatureManager.h"
 #include "core/error.h"
+#include "core/random.h"
 #include "platform/ui/uisystem.h"
 
 namespace {
@@ -41,6 +42,12 @@ void Effects::removeAfter(HXUIElement& element, double seconds) {
   auto wait = delay(seconds);
   wait->setRemoveTarget(true);
   element.runUIAction(wait);
+}
+
+void Effects::shake(HXUIElement& element, double seconds, double distance) {
+  const int draw = Random::whole(1, 100);
+  auto away = moveBy(seconds, Point{draw > 50 ? 1.0 : -1.0, draw % 2 ? -1.0 : 1.0} * distance);
+  element.runUIAction(sequence(away, away->reverse()));
 }
 
 void Effects::loadArmature(std::string_view name, std::string_view pack) {

@@ -27,6 +27,8 @@ inline auto fadeTo(double seconds, double opacity) { return HXUIActionFadeTo::cr
 
 void runAfter(HXUIElement& element, double seconds, Callback work);
 void removeAfter(HXUIElement& element, double seconds);
+/// Moves it that far along a random diagonal, and back.
+void shake(HXUIElement& element, double seconds, double distance);
 /// Takes it from its parent and forgets it; none is fine.
 template <class Element>
 void remove(Ref<Element>& element) {

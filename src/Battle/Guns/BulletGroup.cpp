@@ -2,6 +2,7 @@
 
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Rules/Geometry.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "core/random.h"
@@ -78,7 +79,13 @@ void BulletGroup::updateBurst(double clock) {
 
 // ---- where to
 
+void BulletGroup::fireInUI(int count, HXUIElement& container) {
+  world().bullets.setUIContainer(container);
+  fire(count);
+}
+
 void BulletGroup::fire(int count) {
+  const Profiled cost(BattleProfile::bultGrpFire1);
   const double half = m_row.launchAngle;
   const double spacing = count <= 1 ? half : half == 180 ? 360.0 / count : 2 * half / (count - 1);
   // A timed volley of single bullets sweeps across its fan.

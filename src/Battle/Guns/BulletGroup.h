@@ -7,6 +7,7 @@
 #include "platform/ui/units.h"
 
 class Bullet;
+class HXUIElement;
 
 class BulletGroup {
  public:
@@ -21,6 +22,8 @@ class BulletGroup {
   void setAttackInf(Point origin, double angle, const ShotInf& shot, int shake = 0);
 
   void fire() { fire(m_row.launchNum); }
+  /// Fires so many bullets inside an element of a window; the origin is in its coordinates.
+  void fireInUI(int count, HXUIElement& container);
   /// One that is disarmed halfway begins anew the next time.
   void setFireSwitch(bool armed);
   bool isArmed() const { return m_bFire; }

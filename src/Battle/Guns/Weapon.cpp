@@ -7,6 +7,7 @@
 #include "Battle/Guns/LaserEmitter.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/World/BattleHud.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -77,6 +78,7 @@ double Weapon::getFireInterval() const {
 double Weapon::getGroup2AddDamage() const { return 2 * m_tRole.m_nNpcLevel + m_row.groupid2Adddamage; }
 
 void Weapon::update(double clock) {
+  const Profiled cost(BattleProfile::weaponUpt1);
   const Ref<Weapon> self = this;  // the last shot of one that was picked up makes its holder drop it
   m_tBulletGroup.update(clock);
   if (isRecoveryDue(clock)) updateBulletNum(m_nRecover);

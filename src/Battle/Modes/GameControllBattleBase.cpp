@@ -15,10 +15,14 @@
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/BattleHud.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/Camera.h"
+#include "Battle/World/DeveloperAids.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "ClientData/Tables/TestGun.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalDefine.h"
@@ -57,6 +61,8 @@ GameControllBattleBase::GameControllBattleBase() {
 void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapContainer) {
   ChatProcess::pauseAutoDownLoadChatAudio();
   loadSomeBattleArmature();
+  if constexpr (GOLBLE_SWITCH::DEBUG_BULLET_TEST) BattleUtil::initTempBulletData();
+  if constexpr (GOLBLE_SWITCH::DEBUG_OPEN_ANALYSE) battleProfile.startRecord();
   GameControllBase::initData(sceneFile, mapContainer);
   world().loot.formatLootData();
   BattleReport::turnPage(BattleReport::pageOf(world().mode()));
@@ -69,6 +75,7 @@ void GameControllBattleBase::initData(const Table& sceneFile, HXUIElement& mapCo
 void GameControllBattleBase::initSprites() {
   GameControllBase::initSprites();
   m_nAllEnemyCount = world().file.enemyNum;
+  if constexpr (GOLBLE_SWITCH::DEBUG_ENMEY_TEST) DeveloperAids::createTestMonster();
   initGoldEnemyGroupID();
 }
 
@@ -78,6 +85,7 @@ void GameControllBattleBase::initFinish() {
 }
 
 void GameControllBattleBase::leaveScene() {
+  if constexpr (GOLBLE_SWITCH::DEBUG_OPEN_ANALYSE) battleProfile.stopRecord();
   BattleReport::endPage();
   Director::setRunSpeed(0);
   if (isHeld()) KScpAudio::resumeAllEffects();
@@ -197,9 +205,7 @@ void GameControllBattleBase::applicationWillResignActive() {
 }
 
 void GameControllBattleBase::shakeScreen(double seconds, double distance) {
-  const int draw = Random::whole(1, 100);
-  auto away = Effects::moveBy(seconds, Point{draw > 50 ? 1.0 : -1.0, draw % 2 ? -1.0 : 1.0} * distance);
-  world().map.getMapContainer().runUIAction(Effects::sequence(away, away->reverse()));
+  Effects::shake(world().map.getMapContainer(), seconds, distance);
 }
 
 void GameControllBattleBase::showBossWarnning() {

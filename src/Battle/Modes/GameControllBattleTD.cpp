@@ -8,6 +8,7 @@
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/BattleHud.h"
+#include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Device/AudioMgr.h"
@@ -109,6 +110,7 @@ void GameControllBattleTD::update(double clock) {
   m_phase = Phase::Countdown;
   m_nPhaseEnd = clock + countdownSeconds;
   hud().showCountdown(true);
+  world().factory.releaseTDEnemy();
 }
 
 void GameControllBattleTD::fight(double clock) {

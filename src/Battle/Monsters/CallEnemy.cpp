@@ -14,6 +14,7 @@
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "core/random.h"
+#include "platform/io/json.h"
 
 SCP_METHODS(CallEnemy)
 SPRITE_CLASS(CallEnemy)
@@ -112,25 +113,30 @@ void CallEnemy::check() {
     battle.updateCallEnemyIDList(groupID);
     return setState(ST_DEAD);
   }
-  if (!canConjure()) return;
+  const Wait wait = waitsFor();
+  if (wait == Wait::bossWarning) battle.showBossWarnning();
+  if (wait != Wait::no) return;
   if (isMainConjure()) battle.m_nCurCallEnemyGroupID = groupID;
   conjureOtherCallEnemy();
   m_bConjureing = !GOLBLE_SWITCH::DEBUG_HIDE_ENEMY;
 }
 
-bool CallEnemy::canConjure() const {
-  GameControllBattleBase& battle = *world().battle;
-  if (battle.m_bUnConjure) return false;
-  if (!isMainConjure())
-    return m_nPassiveConjureStamp && (isInView() || m_nTimeStamp - *m_nPassiveConjureStamp >= PASSIVE_DELAY);
-  if (!isInView()) return false;
-  if (isNone(condition)) return true;
-  for (int group : condition)
-    if (!has(battle.m_tDeadCallEnemy, group) || MonsterGroup::of(group).alive > 0) return false;
-  if (groupID != battle.m_nLastMainCallEnemyId || getBossCount() <= 0 || !battle.m_bIsShowBossWarnning)
-    return true;
-  battle.showBossWarnning();
-  return false;
+CallEnemy::Wait CallEnemy::waitsFor() const {
+  const GameControllBattleBase& battle = *world().battle;
+  if (battle.m_bUnConjure) return Wait::held;
+  if (!isMainConjure()) {
+    if (!m_nPassiveConjureStamp) return Wait::unwoken;
+    return isInView() || m_nTimeStamp - *m_nPassiveConjureStamp >= PASSIVE_DELAY ? Wait::no : Wait::outOfView;
+  }
+  if (!isInView()) return Wait::outOfView;
+  if (isNone(condition)) return Wait::no;
+  for (int group : condition) {
+    if (!has(battle.m_tDeadCallEnemy, group)) return Wait::earlierGroups;
+    if (MonsterGroup::of(group).alive > 0) return Wait::theirMonsters;
+  }
+  const bool warns =
+      groupID == battle.m_nLastMainCallEnemyId && getBossCount() > 0 && battle.m_bIsShowBossWarnning;
+  return warns ? Wait::bossWarning : Wait::no;
 }
 
 bool CallEnemy::isInView() const {
@@ -201,4 +207,25 @@ Point CallEnemy::freePlace() const {
     if (const Point place = pointInActiveBox(*this); map.IsInMap(place) && !map.IsBarrier(place))
       return place;
   return centreOfActiveBox(*this);
+}
+
+// ---- for testers
+
+std::string CallEnemy::describe() const {
+  constexpr const char* reasons[] = {"nothing", "release", "waking", "view", "groups", "monsters", "warning"};
+  const Wait wait = m_bConjureing ? Wait::no : waitsFor();
+  std::string text = "CallEnemyID=" + std::to_string(groupID) + " calllType=" + std::to_string(callType) +
+                     " active=" + Value(m_bIsActive).toText() +
+                     " waitsFor=" + reasons[static_cast<int>(wait)] +
+                     " made=" + std::to_string(m_nConjureCount) +
+                     " m_bConjureFinish=" + Value(m_nAllEnemyCount <= 0).toText();
+  if (wait == Wait::earlierGroups) text.append(" m_tFailedCondition=").append(toJson(listOf(condition)));
+  return text;
+}
+
+std::string CallEnemy::describeAll() {
+  std::string text;
+  for (const Weak<CallEnemy>& point : world().part<SpawnPoints>())
+    if (point && !point->isDying()) text.append(point->describe()).append(";  ");
+  return text + "m_tDeadCallEnemy=" + toJson(listOf(world().battle->m_tDeadCallEnemy)) + ";  ";
 }

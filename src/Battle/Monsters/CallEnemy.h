@@ -29,6 +29,8 @@ class CallEnemy : public GameSprite {
   bool isMainConjure() const { return callType == -1; }
   /// Its elites.
   int getBossCount() const;
+  /// For testers: the spawn points that haven't finished, each with what it waits for.
+  static std::string describeAll();
 
   int groupID = 0;
   int m_nAllEnemyCount = 0;  // still to come
@@ -46,9 +48,13 @@ class CallEnemy : public GameSprite {
     bool drawElite();
   };
 
+  /// Why it doesn't bring its monsters yet.
+  enum class Wait { no, held, unwoken, outOfView, earlierGroups, theirMonsters, bossWarning };
+
   void tellController() const;
   void check();
-  bool canConjure() const;
+  Wait waitsFor() const;
+  std::string describe() const;
   bool isInView() const;
   void conjureOtherCallEnemy() const;
   void createNextEnemy();

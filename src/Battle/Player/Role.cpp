@@ -9,6 +9,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Skills/AllSkill.h"
 #include "Battle/World/BattleHud.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -125,6 +126,7 @@ void Role::onCreated() {
 }
 
 bool Role::updateLogic(double clock) {
+  const Profiled cost(BattleProfile::roleUpt);
   if (m_nState == ST_DEAD) return false;
   m_tRoleSkillManager.update(clock);
   Actor::updateLogic(clock);

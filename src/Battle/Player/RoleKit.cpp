@@ -3,6 +3,7 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/SkillProcess.h"
+#include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 
@@ -52,6 +53,8 @@ RoleKit RoleKit::ofPlayer() {
   kit.level = player.get("PlayerLevel").integerOr(1);
   kit.isMan = numberOf(&player, "PlayerSex") == 0;
   kit.look = readLook();
+  if constexpr (GOLBLE_SWITCH::DEBUG_FIGHT_NOW || GOLBLE_SWITCH::DEBUG_BULLET_TEST) kit.look.gunIndex = 1;
+  if constexpr (GOLBLE_SWITCH::DEBUG_TEST_ROLE_ANI) kit.look.body = GOLBLE_SWITCH::DEBUG_TEST_ROLE_ANI_NAME;
   kit.carriedGuns = playerRecord("PlayerInfo").get("ChgGunInfoList").tableOrNull();
   if (const Record* pool = findPlayerRecord("PlayerEffectPool"))
     kit.effects = pool->get("EffectPoolList").tableOrNull();

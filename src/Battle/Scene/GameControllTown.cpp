@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Battle/Bullets/BulletManage.h"
+#include "Battle/Effects/Effects.h"
 #include "Battle/Player/OtherRole.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Props/NPC.h"
@@ -17,6 +19,7 @@
 #include "Protocol/Task/TaskProcess.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
+#include "platform/ui/containers.h"
 
 SCP_METHODS(GameControllTown)
 
@@ -51,11 +54,16 @@ void GameControllTown::showTaskMarks() {
   if (World::current()) world().sprites.forEach<NPC>([](NPC& npc) { npc.showTaskMark(taskMarkOf(npc)); });
 }
 
+void GameControllTown::shakeScreen(double seconds, double distance) {
+  if (HXUIFrame* frame = getRunningFrame()) Effects::shake(*frame, seconds, distance);
+}
+
 // ---- a frame
 
 void GameControllTown::updateOwn(double clock) {
   constexpr double robotsWalkEvery = 10;
   if (world().role->isMoved()) _sendPlayerPos(clock);
+  if (m_bShowGunArmature) world().bullets.update(clock);
   GlobalFuncOrder::chkRecord();
   if (std::exchange(GlobalData.m_bNPCTalkChg, false)) showTalk();
   if (GlobalData.m_bOpenTalkDetailWnd) {  // nobody walks away from a talk

@@ -14,6 +14,8 @@ class GameControllTown : public GameControllBase {
   static void placeAtPortal();
   /// A task's NPC shows that there is one to be taken or handed in.
   static void showTaskMarks();
+  /// Shakes the whole screen, windows and all.
+  static void shakeScreen(double seconds, double distance);
 
  protected:
   void initSprites() override;

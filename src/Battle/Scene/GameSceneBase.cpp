@@ -2,6 +2,7 @@
 
 #include "Battle/Scene/PlayerController.h"
 #include "Battle/Scene/Soldier.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -14,6 +15,7 @@
 #include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapCache.h"
 #include "UI/BattleHud/CellCompass.h"
+#include "UI/Common/WndShowLog.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Debug/SceneTest.h"
 #include "UI/Loading/WndLoading.h"
@@ -24,13 +26,14 @@
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
+#include "platform/device/heap.h"
 #include "platform/net/gamesocket.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/images.h"
 #include "platform/ui/touch.h"
 
-SCP_METHODS(GameSceneBase, onIntoTest, doChkPreLoad, waitForEndLoading, waitForRole, scheduleUpdate,
-            onKeyboardClicked)
+SCP_METHODS(GameSceneBase, onIntoTest, onIntoSceneBattle, onCloseTeach, doChkPreLoad, waitForEndLoading,
+            waitForRole, scheduleUpdate, onKeyboardClicked)
 
 namespace {
 /// A connection that stays silent for so many seconds is lost. Loading takes its time.
@@ -39,6 +42,15 @@ constexpr double socketInterval = 0.1;
 
 SceneInf next;
 Ref<Table> nextSceneFile;
+
+/// Logs the heap's size and its growth since the last scene.
+void showScpMemery() {
+  static int64_t before = 0;
+  if (!DebugUnit::isPrinted(DebugUnit::Kind::general)) return;
+  const int64_t now = heapKilobytes();
+  tlog("heap in KB:", now, "change:", now - before);
+  before = now;
+}
 
 OFFER(GameSceneBase, setSceneInf, setSceneSeverData)
 }  // namespace
@@ -54,6 +66,7 @@ Value GameSceneBase::readSceneFile() const { return nextSceneFile; }
 // ---- loading
 
 void GameSceneBase::onOpen() {
+  showScpMemery();
   KScpMutiRegSocket::getInstance().setTimeoutSecond(patienceLoading);
   m_tGameCtrl = newController();
   m_sceneFile = readSceneFile().tableOrNull();
@@ -147,8 +160,12 @@ void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
   m_nTimeStamp += seconds;
   const int64_t began = Clock::ticks();
   m_tGameCtrl->update(m_nTimeStamp);
-  if (World* running = World::current())
-    running->updateCost = static_cast<double>(Clock::ticks() - began) / 1000;
+  const double milliseconds = static_cast<double>(Clock::ticks() - began) / 1000;
+  if (World* running = World::current()) running->updateCost = milliseconds;
+  if constexpr (GOLBLE_SWITCH::DEBUG_OPEN_ANALYSE) {
+    battleProfile.addRecord(BattleProfile::totalUpt, milliseconds / 1000);
+    battleProfile.calculateRecord(m_nTimeStamp);
+  }
 }
 
 // ---- keyboard
@@ -212,3 +229,5 @@ void GameSceneBase::onClosed() {
 bool GameSceneBase::isTester() { return Config::getIsDebugMode() || GlobalFunc::chkCanShowSkipUIForce(); }
 
 void GameSceneBase::onIntoTest() { SceneTest::enter(); }
+void GameSceneBase::onIntoSceneBattle() { SceneTest::startFirstStage(); }
+void GameSceneBase::onCloseTeach() { WndShowLog::openLastErrors(); }

@@ -60,6 +60,8 @@ class GameSceneBase : public View, public SceneInf {
 
  private:
   void onIntoTest();
+  void onIntoSceneBattle();
+  void onCloseTeach();
   void addPreLoadData();
   void doChkPreLoad();
   void onLoading();

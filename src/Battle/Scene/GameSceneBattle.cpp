@@ -4,6 +4,12 @@
 #include "Battle/Effects/ShaderManager.h"
 #include "Battle/Modes/BattleReport.h"
 #include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Monsters/CallEnemy.h"
+#include "Battle/Sprite/Actor.h"
+#include "Battle/World/BattleProfile.h"
+#include "Battle/World/World.h"
+#include "Global/Config/Config.h"
+#include "Global/Text/Text.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/juxStatistic.h"
 #include "UI/BattleHud/CellBattleScreen.h"
@@ -14,7 +20,7 @@
 #include "platform/io/json.h"
 #include "platform/ui/screeneffects.h"
 
-SCP_METHODS(GameSceneBattle, onQuickSucc, onQuickSuccLater, onQuickFail, onShowDebugMsg, onCloseTeach)
+SCP_METHODS(GameSceneBattle, onQuickSucc, onQuickSuccLater, onQuickFail, onShowDebugMsg)
 
 namespace {
 ON_LOAD(Factory<Bindable>::add("GameSceneBattle", []() -> Ref<Bindable> { return make<GameSceneBattle>(); });)
@@ -69,6 +75,7 @@ void GameSceneBattle::initUI() {
 void GameSceneBattle::onPlay() {
   ShaderManager::initShader(child<HXUIShaderContainer>("con_BattleBombShader"));
   battle().showRoleAni();
+  if (Config::getIsDebugMode()) showRoleBattleInf();
 }
 
 void GameSceneBattle::onClosed() {
@@ -81,19 +88,24 @@ void GameSceneBattle::onClosed() {
 void GameSceneBattle::askToSettle(std::string_view question, bool cleared, bool late) {
   if (!isTester()) return;
   WndShowTip::openWnd(Tips::YesOrNo, question, callback(this, [this, cleared, late](int answer) {
-                        if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM && m_bInitGameFinish)
+                        if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM || !m_bInitGameFinish) return;
+                        if (GOLBLE_SWITCH::DEBUG_OPEN_ANALYSE && !cleared)
+                          battleProfile.stopRecord();
+                        else
                           battle().settleAtOnce(cleared, late);
                       }));
 }
 
 void GameSceneBattle::onShowDebugMsg() {
-  const GameControllBattleBase& running = battle();
-  std::string text;
-  for (const auto& [group, entry] : running.m_tCallEnemyList)
-    text += "groupID=" + std::to_string(group) + (entry.bMainConjure ? " main" : "") +
-            (running.hasFinished(group) ? " finished" : "") + ";  ";
-  WndShowLog::openWnd(list({text + "alive=" + std::to_string(running.m_nEnemyNum) +
-                            " left=" + std::to_string(running.m_nAllEnemyCount)}));
+  if (!m_bInitGameFinish) return;
+  WndShowLog::openWnd(list({CallEnemy::describeAll() + "alive=" + std::to_string(battle().m_nEnemyNum) +
+                            " left=" + std::to_string(battle().m_nAllEnemyCount)}));
 }
 
-void GameSceneBattle::onCloseTeach() { WndShowLog::openLastErrors(); }
+void GameSceneBattle::showRoleBattleInf() {
+  constexpr double interval = 0.2;
+  setText("freeTextBox_CombatPress",
+          "<T C=\"255,255,255\" S=\"20\">Attack:" +
+              Util::dealNumFormat(std::floor(world().role->getPro(PRO_ATT)), 0, 0) + "  </T>");
+  after(interval, [this] { showRoleBattleInf(); });
+}

@@ -30,7 +30,8 @@ class GameSceneBattle : public GameSceneBase {
   void onQuickFail() { askToSettle("确定立即失败?", false, false); }
   void askToSettle(std::string_view question, bool cleared, bool late);
   void onShowDebugMsg();
-  void onCloseTeach();
+  /// Shows the soldier's attack, and keeps it up to date.
+  void showRoleBattleInf();
 
   Ref<CellBattleScreen> m_screen;
 };

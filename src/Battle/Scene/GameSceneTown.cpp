@@ -10,6 +10,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Scene/ArmatureManager.h"
 #include "Global/State/GlobalData.h"
@@ -18,13 +19,16 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Pay/PayProcess.h"
 #include "Protocol/Stages/TownPresence.h"
 #include "Protocol/Task/TaskProcess.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/juxStatistic.h"
 #include "UI/BattleHud/CellCompass.h"
+#include "UI/Common/WndShowLog.h"
 #include "UI/Debug/DebugEnterBattleWnd.h"
+#include "UI/Debug/SceneTest.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Stages/WndSection.h"
 #include "UI/Task/TaskGuide.h"
@@ -36,15 +40,18 @@
 #include "UI/TownHud/CellMainMenu.h"
 #include "UI/TownHud/CellPlayerExpProg.h"
 #include "UI/TownHud/CellSystemBroadcastMsg.h"
+#include "UI/Treasure/WndTreasure.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
+#include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/uisystem.h"
 
-SCP_METHODS(GameSceneTown, _OpenPersonalInfo, onDebugMap)
+SCP_METHODS(GameSceneTown, _OpenPersonalInfo, onDebugMap, onIntoSceneTown, showErrorLog, ssssTEST)
 
 namespace {
 constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mainscreen", page = "主城";
+constexpr const char* ads = "GoogleMobileAds";
 
 SceneInf next;
 
@@ -83,14 +90,15 @@ void GameSceneTown::onOpen() {
 
 /// The publisher's edition of the App Store shows a banner, if the server lets it.
 void GameSceneTown::appStoreAdProcess() {
-  constexpr const char* ads = "GoogleMobileAds";
   if (!GlobalData.m_bIsAppstoeSDK || !GlobalData.m_bBrimlowAppstoreShowIAd) return;
   if (!Bridge::call(ads, "getSwitch").truthy()) return;
   if (Bridge::call(ads, "getIAd").isNil())
     Bridge::call(ads, "initIAd", 8, 5);
   else
-    Bridge::call(ads, "setShowIAd", true);
+    isShowIad(true);
 }
+
+void GameSceneTown::isShowIad(bool show) { Bridge::call(ads, "setShowIAd", show); }
 
 void GameSceneTown::initUI() {
   HXUIElement& controls = GlobalFunc::getControlParentNode();
@@ -145,6 +153,7 @@ void readKeptFiles() {
 }  // namespace
 
 void GameSceneTown::onStartOfPlay() {
+  if (GOLBLE_SWITCH::DEBUG_FIGHT_NOW && !GlobalData.m_bNotFirstIntoGame) return SceneTest::startFirstStage();
   if (!GlobalData.m_bNotFirstIntoGame) {
     after(0, [] { readKeptFiles(); });
     queueFirstWindows();
@@ -187,7 +196,25 @@ void GameSceneTown::_OpenPersonalInfo() {
     WndPlayerInformation::openOtherPlayInfoWnd(crowd->m_tNear->m_nId, nil, false, nil);
 }
 
+// ---- for testers
+
 void GameSceneTown::onDebugMap() { DebugEnterBattleWnd::open(); }
+void GameSceneTown::onIntoSceneTown() { GlobalFunc::requestSceneTown(); }
+void GameSceneTown::ssssTEST() { WndTreasure::onOpenWnd(); }
+
+/// Shows the state of the soldier.
+void GameSceneTown::showErrorLog() {
+  if (!m_bInitGameFinish) return;
+  const Actor& role = *world().role;
+  const Ref<Table> state = table({{"visible", role.m_element->getVisible()},
+                                  {"active", role.m_bIsActive},
+                                  {"timeStamp", role.m_nTimeStamp},
+                                  {"lastTimeStamp", role.m_nLastTimeStamp},
+                                  {"state", role.m_nState},
+                                  {"x", role.m_position.x},
+                                  {"y", role.m_position.y}});
+  WndShowLog::openWnd(list({toJson(state)}));
+}
 
 // ---- for others
 

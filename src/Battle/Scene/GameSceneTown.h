@@ -26,6 +26,8 @@ class GameSceneTown : public GameSceneBase {
   void placeAtPortal();
   /// Over the player beside whom he stands, if there is one; a tap on it opens that player's information.
   void showNearMarker(const OtherRole* near);
+  /// Shows or hides the advertising banner.
+  static void isShowIad(bool show);
 
   GameSceneTown();
 
@@ -41,6 +43,9 @@ class GameSceneTown : public GameSceneBase {
   void queueFirstWindows();
   void queueTaskHints();
   void onDebugMap();
+  void onIntoSceneTown();
+  void showErrorLog();
+  void ssssTEST();
   void appStoreAdProcess();
   void _OpenPersonalInfo();
 

@@ -86,6 +86,8 @@ class Actor : public GameSprite {
   Point getBlockPoint(double degrees, double distance);
 
   // ---- what shows over it
+  /// A text that rises and fades.
+  void showGeneralTextEffect(std::string_view text, Color color = {0, 255, 0});
   /// At most one text of a kind shows in 0.15 s, whoever asks.
   void showGeneralTetEffByImg(JumpFont::Kind kind, std::optional<double> value = {});
   /// Shows the small bar with the share of its life that is left.

@@ -79,6 +79,17 @@ void Actor::showExplode() {
   playOnce(world().map.getObjLayer(), "ani_rskill_rskill003_3", middle, 1000)->setScale(0.2);
 }
 
+void Actor::showGeneralTextEffect(std::string_view text, Color color) {
+  if (text.empty()) return;
+  constexpr double FLOAT_FONT_SIZE = 25;
+  auto label = HXUILabelTTF::create(text, FLOAT_FONT_SIZE, color);
+  label->setPosition(m_position + Point{0, 80});
+  label->setOpacity(0);
+  world().map.getObjLayer().addChild(label, 10000);
+  label->runUIAction(sequence(moveBy(0.5, {0, 50}), moveBy(0.8, {0, 30}), removeSelfAction()));
+  label->runUIAction(sequence(fadeTo(0.4, 255), delay(0.1), fadeTo(0.3, 0)));
+}
+
 void Actor::showGeneralTetEffByImg(JumpFont::Kind kind, std::optional<double> value) {
   struct ShowJumpFontCtrl : std::array<double, JumpFont::TEXT_DIKANG + 1> {};
   double& last = world().part<ShowJumpFontCtrl>()[kind];

@@ -59,6 +59,7 @@ class GameControllBase : public SceneController {
   bool m_bPause = false;             // the clock of play stands still
   bool m_bNewTeaching = false;       // the scripted first battle
   bool m_bHideSpirteWhenDialogShowed = false;
+  bool m_bShowGunArmature = false;  // a window of the town shows a gun that fires
   BattleType m_nBattleType = BT_TYPE_HANDY;
   int m_nOverTime = 0;  // seconds that the battle may take; 0: any time
 

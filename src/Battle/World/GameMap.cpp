@@ -1,6 +1,8 @@
 #include "Battle/World/GameMap.h"
 
 #include "Battle/World/Camera.h"
+#include "Battle/World/DeveloperAids.h"
+#include "Global/Debug/Switches.h"
 #include "SDK/DeviceStart.h"
 #include "platform/device/bridges.h"
 #include "platform/ui/armature.h"
@@ -58,7 +60,7 @@ GameMap::GameMap(const SceneFile& file, HXUIElement& container)
     const std::optional<SceneLayer>& layer = file.layers[index];
     if (layer || index == OBJECTS) layers_[index] = addLayerTo(parent, z);
     if (!layer) return;
-    fill(*layers_[index], *layer, index == OBJECTS);
+    if constexpr (!GOLBLE_SWITCH::DEBUG_HIDE_MAP) fill(*layers_[index], *layer, index == OBJECTS);
     if (!layer->width) return;
     // Its right edge reaches the view's together with the map's.
     double way = file.size.w - Camera::DESIGN_WIDTH;
@@ -72,6 +74,8 @@ GameMap::GameMap(const SceneFile& file, HXUIElement& container)
   for (SceneFile::Layer index : {TILES, ITEMS_1, ITEMS_2, OBJECTS}) build(index, *root_);
   setTextureFormat("RGBA4444");
   bullets_ = addLayerTo(*root_);
+  if constexpr (GOLBLE_SWITCH::DEBUG_BLOCK_TILE)
+    DeveloperAids::markWalkGrid(*this, GOLBLE_SWITCH::DEBUG_SHOW_BLOCK_TILE);
 }
 
 HXUIElement* GameMap::getLayer(int layer) const {

@@ -34,6 +34,11 @@ void MoveCtrl::setAxAy(double ax, double ay, std::optional<double> az) {
   az_ = az.value_or(az_);
 }
 
+void MoveCtrl::reBound(bool flipX, bool flipY) {
+  if (flipX) velocity_.x = -velocity_.x;
+  if (flipY) velocity_.y = -velocity_.y;
+}
+
 // ---- a step
 
 bool MoveCtrl::update(double clock) {

@@ -37,6 +37,8 @@ class MoveCtrl {
   }
   /// The acceleration in 3D mode.
   void setAxAy(double ax, double ay, std::optional<double> az = {});
+  /// Turns the velocity round; the new heading is the caller's to set.
+  void reBound(bool flipX, bool flipY);
 
   /// What walls and edges leave of a step. Sets m_block.
   Point checkCollision(Point step);

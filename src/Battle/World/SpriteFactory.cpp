@@ -1,6 +1,7 @@
 #include "Battle/World/SpriteFactory.h"
 
 #include "Battle/Sprite/GameSprite.h"
+#include "ClientData/Tables/ServerTables.h"
 
 namespace {
 /// Undoes what a life may have done to a part of the body.
@@ -34,6 +35,14 @@ void cleanBody(GameSprite& dead) {
   body.setScpObjectIndex(nullptr);
   body.setVisible(false);
 }
+
+bool isBullet(int templateId) { return BattleUtil::bullet(templateId); }
+
+bool isCommonEnemy(int templateId) {
+  const NpcTemplate* row = BattleUtil::npcTemplate(templateId);
+  const Table* params = row ? BattleUtil::npcExParam(row->ExParam) : nullptr;
+  return params && params->get("ScpTableName") == "CommonEnemy";
+}
 }  // namespace
 
 SpriteFactory::SpriteFactory() = default;
@@ -61,4 +70,21 @@ void SpriteFactory::sweep() {
     bodies_[dead->m_nNpcTemplateId].push_back(std::move(dead->m_element));
   }
   dead_.clear();
+}
+
+void SpriteFactory::releaseUIBullet() {
+  std::erase_if(dead_, [](const Ref<GameSprite>& dead) {
+    if (!isBullet(dead->m_nNpcTemplateId)) return false;
+    dead->m_element->removeFromParentAndCleanup();
+    return true;
+  });
+  releaseBodies(isBullet);
+}
+
+void SpriteFactory::releaseTDEnemy() { releaseBodies(isCommonEnemy); }
+
+void SpriteFactory::releaseBodies(bool (*ofTemplate)(int id)) {
+  for (auto& [templateId, waiting] : bodies_)
+    if (ofTemplate(templateId))
+      for (const Ref<HXUIElement>& body : std::exchange(waiting, {})) body->removeFromParentAndCleanup();
 }

@@ -24,8 +24,14 @@ class SpriteFactory {
   void recovery(Ref<GameSprite> dead);
   /// At the start of a frame: the dead give up their bodies and end.
   void sweep();
+  /// Frees the bodies of all dead bullets.
+  void releaseUIBullet();
+  /// Frees the waiting bodies of common monsters: the endless mode's next wave brings other kinds.
+  void releaseTDEnemy();
 
  private:
+  void releaseBodies(bool (*ofTemplate)(int id));
+
   std::vector<Ref<GameSprite>> dead_;
   std::unordered_map<int, std::vector<Ref<HXUIElement>>> bodies_;
 };

@@ -2,6 +2,7 @@
 
 #include "Battle/Sprite/Actor.h"
 #include "Battle/Sprite/FetchAhead.h"
+#include "Battle/World/BattleProfile.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/SceneFile.h"
@@ -62,6 +63,7 @@ GameSprite* SpriteManage::createSprite(int templateId, const Spawn& spawn) {
 }
 
 GameSprite* SpriteManage::build(const NpcTemplate& row, const Spawn& spawn, const Placement* placed) {
+  const Profiled cost(BattleProfile::spriteCreate);
   const int id = row.NpcTemplateId;
   if (GOLBLE_SWITCH::DEBUG_HIDE_OTHER_ACTOR && id != SceneFile::ROLE_TEMPLATE &&
       id != SceneFile::PORTAL_TEMPLATE)
@@ -138,6 +140,7 @@ void SpriteManage::forgetTheDead() {
 // ---- a frame
 
 void SpriteManage::update(double clock) {
+  const Profiled cost(BattleProfile::spriteUpt);
   forgetTheDead();
   if (clock - m_nUpdateActiveSpriteStamp >= UPDATE_ACTIVE_SPRITE_INTERVAL) rebuildActiveSet();
   for (size_t i = 0; i < active_.size(); ++i) {  // those who join meanwhile are stepped, too

@@ -90,6 +90,9 @@ class SpriteManage {
                            Excluded = {}) const;
   Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
                              Excluded = {}) const;
+  /// Of any of these camps, or a prop that is there to be shot at.
+  Actor* getNearestTarget(double radius, std::span<const Camp> camps, Actor* old = nullptr,
+                          double margin = 80, Excluded = {}) const;
   Actor* getFarestMonster(double radius, Camp camp, Point from, Excluded = {}) const;
 
   bool m_bShowTargetArrow = true;   // over the soldier's target, while he aims by himself

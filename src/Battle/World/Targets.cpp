@@ -49,6 +49,13 @@ Actor* SpriteManage::getNearestSceneItem(double radius, Camp camp, Actor* old, d
                  [camp](const Actor& one) { return one.m_nCamp == camp || one.m_bCanBeAttack; });
 }
 
+Actor* SpriteManage::getNearestTarget(double radius, std::span<const Camp> camps, Actor* old, double margin,
+                                      Excluded excluded) const {
+  return nearest(roleTargets_, radius, old, margin, excluded, [camps](const Actor& one) {
+    return std::ranges::count(camps, one.m_nCamp) || one.m_nCamp == CAMP_FRIENDLY_STUPID;
+  });
+}
+
 Actor* SpriteManage::getFarestMonster(double radius, Camp camp, Point from, Excluded excluded) const {
   Actor* best = nullptr;
   double farthest = 0;

@@ -37,24 +37,39 @@ bool WalkGrid::IsBarrier(Point p) const {
   return tile.isRecorded() && tile.flag != GRID_TYPE_SHADOW;
 }
 
-void WalkGrid::createObjectBlock(Rect box) {
-  forCellsUnder(box, [this](GridCell cell) {
+WalkGrid::ReplacedCells WalkGrid::createObjectBlock(Rect box) {
+  ReplacedCells replaced;
+  forCellsUnder(box, [&](GridCell cell) {
+    replaced.emplace_back(cell, tile(cell));
     change(cell, [](Tile& tile) { tile = {GRID_TYPE_BARRIER}; });
-    for (GridCell step : {GridCell{1, 0}, {0, 1}, {-1, 0}, {0, -1}})
-      change({cell.row + step.row, cell.col + step.col}, [](Tile& beside) {
+    for (GridCell step : {GridCell{1, 0}, {0, 1}, {-1, 0}, {0, -1}}) {
+      const GridCell next{cell.row + step.row, cell.col + step.col};
+      replaced.emplace_back(next, tile(next));
+      change(next, [](Tile& beside) {
         bool isOnlyCounted = beside.flag == Tile::NO_FLAG && beside.isRecorded();
         if (beside.flag != GRID_TYPE_BARRIER && !isOnlyCounted) beside.flag = GRID_TYPE_BUFFER;
       });
+    }
   });
+  return replaced;
 }
 
-void WalkGrid::createObjectBlockShadow(Rect box) {
-  forCellsUnder(box, [this](GridCell cell) {
+WalkGrid::ReplacedCells WalkGrid::createObjectBlockShadow(Rect box) {
+  ReplacedCells replaced;
+  forCellsUnder(box, [&](GridCell cell) {
+    replaced.emplace_back(cell, tile(cell));
     change(cell, [](Tile& tile) {
       if (tile.flag == GRID_TYPE_BUFFER) tile.flag = GRID_TYPE_SHADOWBUFFER;
       if (tile.flag == GRID_TYPE_NORMAL || !tile.isRecorded()) tile.flag = GRID_TYPE_SHADOW;
     });
   });
+  return replaced;
+}
+
+/// Backwards, since a cell may have been changed more than once.
+void WalkGrid::recoverMapBlock(const ReplacedCells& replaced) {
+  for (auto entry = replaced.rbegin(); entry != replaced.rend(); ++entry)
+    change(entry->first, [&](Tile& tile) { tile = entry->second; });
 }
 
 void WalkGrid::createObjectHalfBlock(Rect box) {

@@ -60,9 +60,13 @@ class WalkGrid {
   bool IsInMap(Point p) const { return p.x > 0 && p.x < size_.w && p.y > 0 && p.y < size_.h; }
 
   // What objects lay over the cells under a box. An edge on the line between two cells covers both.
+  /// What cells held before they were changed, in the order of the changes.
+  using ReplacedCells = std::vector<std::pair<GridCell, Tile>>;
   /// A wall with buffer cells around it.
-  void createObjectBlock(Rect box);
-  void createObjectBlockShadow(Rect box);
+  ReplacedCells createObjectBlock(Rect box);
+  ReplacedCells createObjectBlockShadow(Rect box);
+  /// Takes such a wall or shadow away again.
+  void recoverMapBlock(const ReplacedCells& replaced);
   /// Half blocks are counted: each one that was laid is taken away by itself.
   void createObjectHalfBlock(Rect box);
   void deleteObjectHalfBlock(Rect box);

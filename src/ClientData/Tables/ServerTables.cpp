@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "ClientData/Tables/TestGun.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Save/ServerRows.h"
@@ -324,4 +325,20 @@ std::optional<std::string> BattleUtil::readMineEnemyTable() {
   return ServerRows::readCopy("MineEnemyFile", "m_sUpdateTime", [](const Ref<Table>& copy) {
     BattleGlobalData::MineEnemyData = &copy->get("tMineEnemy").table();
   });
+}
+
+void BattleUtil::initTempBulletData() {
+  Tables& tables = newest();
+  (tables.gunFeatures[1] = {})
+      .take(parseJson(
+                R"({"id": 6, "groupId": 1, "shootSpeed": 1, "ammunitionRestore": 100, "ammunitionNum": 100,
+                          "hurtAddition": 200, "gunFire": "ani_gun_gfire008", "hitBack": 300})")
+                .table());
+  (tables.bulletGroups[1] = {})
+      .take(*table({{"launchNum", 1}, {"launchAngle", 0}, {"reflectLen", 0}, {"bulletDistance", 70}}));
+  (tables.bullets[10001] = {})
+      .take(parseJson(
+                R"({"templateId": 10001, "speed": 330, "armature": "ani_bullet_bul010", "shootRange": 1000,
+                          "scpTable": "TraceBullet", "isPenetrate": true})")
+                .table());
 }

@@ -6,11 +6,11 @@
 #include <set>
 
 #include "Global/Config/Config.h"
+#include "Global/Debug/ByHand.h"
 #include "Global/Text/Text.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
-#include "Global/Debug/ByHand.h"
 
 namespace {
 

@@ -20,7 +20,8 @@ inline constexpr bool DEBUG_SHOW_ACTOR_INF = false, DEBUG_HIDE_SPRITE_BOX = true
 inline constexpr bool DEBUG_NO_SHINE_SHADER = false, DEBUG_NO_SKILL_SHADER = false, DEBUG_NO_BLEED = false;
 /// No damage numbers; all of them, however many.
 inline constexpr bool DEBUG_NO_JUMP_STRING = false, DEBUG_CLOSE_JUMP_STRING_FILTER = false;
-/// The map has no pictures; its walk grid is marked cell by cell; those marks show; the last path found shows.
+/// The map has no pictures; its walk grid is marked cell by cell; those marks show; the last path found
+/// shows.
 inline constexpr bool DEBUG_HIDE_MAP = false, DEBUG_BLOCK_TILE = false, DEBUG_SHOW_BLOCK_TILE = false,
                       DEBUG_DRAW_PATH = false;
 /// Each battle begins with test monsters; the soldier holds gun 1, made a test gun.

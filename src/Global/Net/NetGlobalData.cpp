@@ -164,3 +164,6 @@ void NetGlobalDataTable::writeFileC() {
   if (!m_tServerRoleList) m_tServerRoleList = make<Table>();
   GlobalFunc::writeFile(m_tServerRoleList, "RoleInfo");
 }
+
+void NetGlobalDataTable::removeFileA() { GlobalFunc::delFile("ThirdAuthorizeInfo"); }
+void NetGlobalDataTable::removeFileC() { GlobalFunc::delFile("RoleInfo"); }

@@ -5,9 +5,9 @@
 #include <string>
 #include <utility>
 
+#include "Global/Debug/Switches.h"
 #include "platform/device/bridges.h"
 #include "platform/io/files.h"
-#include "Global/Debug/Switches.h"
 
 namespace {
 

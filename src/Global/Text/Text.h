@@ -17,7 +17,8 @@ std::string_view trim(std::string_view text);
 /// Between double quotes, with escapes that table text can be read back from.
 std::string quoted(std::string_view text);
 
-// These tests know ASCII only: a Chinese character is neither letter nor punctuation. An empty text fails all.
+// These tests know ASCII only: a Chinese character is neither letter nor punctuation. An empty text fails
+// all.
 /// "1" and ten digits.
 bool isPhoneNumber(std::string_view text);
 /// Something, an "@", something, a dot, something.

@@ -72,7 +72,8 @@ void Util::copyTableNew(Table& to, const Value& from, bool cover) {
 void Util::releaseTableMemery(Table& table, std::initializer_list<Value> spared) {
   std::vector<Value> keys;
   for (auto [key, value] : table)
-    if (!value.isFunction() && std::find(spared.begin(), spared.end(), key) == spared.end()) keys.push_back(key);
+    if (!value.isFunction() && std::find(spared.begin(), spared.end(), key) == spared.end())
+      keys.push_back(key);
   for (const Value& key : keys) table.set(key, table[key].isTable() ? Value(make<Table>()) : nil);
 }
 

@@ -17,7 +17,8 @@ int getTableCount(const Table& table);
 /// Copies all entries of a table, nested tables as tables of their own. A nested table that stands in several
 /// places is copied at the first one only. Without cover, plain values that are already there stay.
 void copyTableNew(Table& to, const Value& from, bool cover = true);
-/// Clears a table but for its functions and the spared keys: plain values go, nested tables become empty ones.
+/// Clears a table but for its functions and the spared keys: plain values go, nested tables become empty
+/// ones.
 void releaseTableMemery(Table& table, std::initializer_list<Value> spared = {});
 
 // These need number keys; any other is a script error.

@@ -4,11 +4,11 @@
 #include <map>
 #include <optional>
 
+#include "Global/Debug/ByHand.h"
 #include "Global/Util/Tables.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/ui/scheduler.h"
-#include "Global/Debug/ByHand.h"
 
 namespace {
 

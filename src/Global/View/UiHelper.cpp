@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "Global/Config/VersionFiles.h"
+#include "Global/Debug/ByHand.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Scene/ResourcesManager.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Global/Util/Timer.h"
+#include "Global/View/Positions.h"
 #include "Global/View/WinAction.h"
 #include "core/error.h"
 #include "platform/io/files.h"
@@ -16,8 +18,6 @@
 #include "platform/ui/touch.h"
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
-#include "Global/View/Positions.h"
-#include "Global/Debug/ByHand.h"
 
 // ---- children by name
 

@@ -5,6 +5,7 @@
 #include "Battle/Scene/TownCrowd.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
@@ -64,6 +65,7 @@ void MapProcess::setPlayerData() {
 }
 
 void MapProcess::sendPlayerMove(Act nAct) {
+  if constexpr (GOLBLE_SWITCH::DEBUG_FIGHT_NOW) return;
   if (!TownCrowd::current()) return;
   if (nAct == Act::enter) setPlayerData();
   if (!playerData()) return;
@@ -81,6 +83,7 @@ void MapProcess::sendPlayerMove(Act nAct) {
 }
 
 void MapProcess::getPlayerMove() {
+  if constexpr (GOLBLE_SWITCH::DEBUG_FIGHT_NOW) return;
   if (const TownCrowd* crowd = TownCrowd::current())
     tell(ProtocolDefine::MAP_GetMoveOk, table({{"nCurrCount", crowd->count()}}));
 }

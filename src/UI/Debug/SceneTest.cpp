@@ -40,7 +40,7 @@ void SceneTest::onClosed() { PListManager::unloadTexturePackFile(packFolder, tex
 
 void SceneTest::onIntoSceneTown() { GlobalFunc::requestSceneTown(); }
 
-void SceneTest::onIntoSceneBattle() {
+void SceneTest::startFirstStage() {
   WndPointDetail::last().m_nSectionId = 1;
   WndPointDetail::last().m_nPointsId = 1001;
   StageStart::request(WndPointDetail::last().m_nSectionId, WndPointDetail::last().m_nPointsId);

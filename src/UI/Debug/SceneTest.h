@@ -11,13 +11,14 @@ class SceneTest : public View {
   static Ref<HXUIElement> createElement();
   /// Switches to a fresh one.
   static void enter();
+  static void startFirstStage();
 
  private:
   void onOpen() override;
   void onClosed() override;
   void onIntoTest() { enter(); }
   void onIntoSceneTown();
-  void onIntoSceneBattle();
   void onIntoAStarMap();
+  void onIntoSceneBattle() { startFirstStage(); }
   void onCloseTeach();
 };

@@ -8,6 +8,7 @@
 #include "Global/View/ItemView.h"
 #include "Protocol/Player/EquipProcess.h"
 #include "UI/Item/CellEquipment.h"
+#include "UI/Item/CellGunPreview.h"
 #include "core/registry.h"
 
 namespace {
@@ -68,4 +69,5 @@ void WndPopupBox::openWnd(const Value& item, Pack) {
 void WndPopupBox::onOpen() {
   showItem(*this, m_item, 1, GlobalDefine::ItemWndType::POPUPBOXGOODS);
   setText("listText", describe(*m_item));
+  addGunPreview(child("conPanel"), *m_item);
 }

@@ -1,6 +1,7 @@
 #include "UI/Stages/WndPointDetail.h"
 
 #include "ClientData/Tables/VipPrivileges.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
@@ -194,7 +195,8 @@ void WndPointDetail::_onBattleNow() {
 
 void WndPointDetail::_gotoBattle() {
   if (ofStage("CurChallengingTimes") == 0) return buyTries();
-  if (GlobalData.isOpen("Friend")) return WndCallFriendIntoBattle::onOpenWnd();
+  if (GlobalData.isOpen("Friend") && !GOLBLE_SWITCH::DEBUG_FIGHT_NOW)
+    return WndCallFriendIntoBattle::onOpenWnd();
   AudioMgr::playClick();
   if (!chkStamina(1)) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
