@@ -185,17 +185,17 @@ TEST(Barrage, AnEventArmsOneOfItsGroupsWhichLeavesWithTheNextUpdate) {
 }
 
 TEST(Barrage, BulletsCarryTheirGroupsBuffOutsideOfStagesUnlessASkillBringsItsOwn) {
-  constexpr int slowingBarrage = 3;
+  constexpr int frostBarrage = 3, frostBuff = 16;
   for (int mode : {BT_MODE_NORMAL, BT_MODE_ELITE}) {
     ShootingRange range({.mode = mode});
     BarrageManager barrage;
-    barrage.init(range.target({1500, 900}), slowingBarrage);
+    barrage.init(range.target({1500, 900}), frostBarrage);
     const auto buffOfShot = [&](const AttInf* skill) {
       barrage.shot(origin, 0, farAttack, skill);
       barrage.update(0);
       return range.bullets().back()->getAttInf().nBuffType;
     };
-    EXPECT_EQ(buffOfShot(nullptr), mode == BT_MODE_NORMAL ? 0 : BUFF_REDUCE_SPEED);
+    EXPECT_EQ(buffOfShot(nullptr), mode == BT_MODE_NORMAL ? 0 : frostBuff);
     AttInf skill;
     skill.nBuffType = BUFF_STUN;
     EXPECT_EQ(buffOfShot(&skill), BUFF_STUN);
