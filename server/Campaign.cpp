@@ -22,6 +22,22 @@ void wear(Table& role, const Value& id) {
   Roles::addItem(role, id.integer(), 1);
   Bag::putOn(role, role["lastItem"]);
 }
+
+/// What the stage drops, and what the goal gives that it meets.
+void wearGainsOf(Table& role, const Value& stage) {
+  for (const Value& drop : stage["drops"].table().items()) wear(role, drop["id"]);
+  for (const Value& task : TaskBook::all())
+    if (task["type"] == "goal" && task["targets"][1]["stage"] == stage["id"])
+      for (const Value& reward : task["reward"].table().items()) wear(role, reward["id"]);
+}
+
+/// Raises all that is worn alike: as far as the role's level allows, then by stars.
+void forgeUpTo(Table& role, int combat) {
+  constexpr int mostStars = 5;
+  for (auto [member, most] : {std::pair("level", role["nPlayerLevel"].integer()), {"rank", mostStars}})
+    for (int step = 2; step <= most && Growth::bonusOf(role).combat() < combat; ++step)
+      for (const Value& worn : Bag::worn(role).items()) worn.table().set(member, step);
+}
 }  // namespace
 
 Campaign::Campaign(Table& role) : role_(role), world_(DataFiles::read(file)) {}
@@ -76,7 +92,7 @@ const Table& Campaign::playable(const Value& id) const {
 const Table* Campaign::neededTask(const Table& stage) const { return TaskBook(role_).neededFor(stage["id"]); }
 
 int Campaign::suggestedCombat(const Table& stage) {
-  return 950 + 210 * stage["level"].integer() + (stage["boss"].truthy() ? 100 : 0);
+  return stage["combat"].integerOr(950 + 210 * stage["level"].integer() + (stage["boss"].truthy() ? 100 : 0));
 }
 
 void Campaign::advanceTo(const Table& goal) {
@@ -86,9 +102,10 @@ void Campaign::advanceTo(const Table& goal) {
     for (const Value& stage : stagesOf(chapter)) {
       role_.set("nCurrChapterId", chapter["id"]);
       role_.set("nCurrPointsId", stage["id"]);
-      if (stage["id"] == goal["id"] || stage["level"].number() > goal["level"].number()) return;
+      if (stage["id"] == goal["id"] || stage["level"].number() > goal["level"].number())
+        return forgeUpTo(role_, goal["combat"].integerOr(0));
       role_["stars"].table().set(stage["id"].toText(), 1);
-      for (const Value& drop : stage["drops"].table().items()) wear(role_, drop["id"]);
+      wearGainsOf(role_, stage);
     }
 }
 

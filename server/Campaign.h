@@ -51,7 +51,8 @@ class Campaign {
   Ref<Table> detail(const Table& stage) const;
   /// The combat power with which it is won.
   static int suggestedCombat(const Table& stage);
-  /// Makes the role one that has come so far: of the stage's level, in the best that earlier stages drop.
+  /// Makes the role one that has come so far: of the stage's level, in what earlier stages and goals give,
+  /// and forged where the stage names a combat power of its own.
   void advanceTo(const Table& stage);
 
  private:

@@ -349,7 +349,7 @@ class Checker {
   void checkChapters(const Value& world) {
     constexpr int mostStages = 10, idsPerChapter = 1000;
     const Names members =
-        namesIn("id name level cost at icon file remark drops adjust boss monsters weather");
+        namesIn("id name level cost at icon file remark drops adjust combat boss monsters weather");
     forRows(world["chapters"], "chapters", "id", [&](const Value& chapter) {
       if (chapter["stages"].itemsOrNone().empty()) note("it has no stages");
       int place = 0;

@@ -11,6 +11,7 @@
 #include "server/DataFiles.h"
 #include "server/Items.h"
 #include "server/LevelPlan.h"
+#include "server/TaskBook.h"
 #include "tests/support/fight.h"
 
 namespace {
@@ -92,12 +93,13 @@ TEST(Campaign, EveryBuffIsGivenBySomebody) {
     EXPECT_TRUE(buffs.contains(buff["id"].integer())) << "buff " << buff["id"].toText();
 }
 
-/// The kinds of items that a new role has, that stages drop and that shops sell.
+/// The kinds of items that a new role has, that stages drop, that tasks give and that shops sell.
 std::vector<Ref<Table>> itemsToBeHad() {
   std::vector<Value> lists{DataFiles::read("server/newrole.json")->get("worn")};
   for (const Value& stage : allStages()) lists.push_back(stage["drops"]);
   for (const Value& market : itemsOf(DataFiles::read("server/shop.json")->get("markets")))
     lists.push_back(market["goods"]);
+  for (const Value& task : TaskBook::all()) lists.push_back(task["reward"]);
   lists.push_back(DataFiles::read("server/growth.json")->get("gifts"));
   std::vector<Ref<Table>> items;
   for (const Value& list : lists)
@@ -145,7 +147,7 @@ TEST(Campaign, EveryPassiveEffectCanBeOwned) {
 class EachStage : public testing::TestWithParam<size_t> {};
 INSTANTIATE_TEST_SUITE_P(Campaign, EachStage, testing::Range<size_t>(0, allStages().size()));
 
-TEST_P(EachStage, IsWonByTheAutomaticBattleInWhatEarlierStagesDrop) {
+TEST_P(EachStage, IsWonByTheAutomaticBattleWithTheSuggestedCombatPower) {
   const Value stage = allStages().at(GetParam());
   constexpr int firstElite = 50001;
   SCOPED_TRACE(stage["file"].toText());

@@ -130,7 +130,7 @@ TEST(Growth, GearIsForgedStepByStepAndStaysSo) {
   EXPECT_EQ(once["sNowOtherInfo"], next["sOtherInfo"]);
   EXPECT_EQ(player.gold(), gold - next["nNeedGold"].integer());
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerGold"), player.gold());
-  EXPECT_EQ(attribute("Hp"), plain + 6);
+  EXPECT_EQ(attribute("Hp"), plain + 12);
   EXPECT_EQ(player.refusalOf(SMITHY_Advanced, it), "该装备还不能进阶");
   EXPECT_EQ(player.ask(SMITHY_Upgrade, {{"nPlayerItemId", helmet}, {"bIsOneKey", true}})["nNowLevel"], 12);
   EXPECT_EQ(player.refusalOf(SMITHY_Upgrade, {{"nPlayerItemId", helmet}, {"bIsOneKey", true}}),
@@ -152,7 +152,7 @@ TEST(Growth, GearIsForgedStepByStepAndStaysSo) {
   EXPECT_EQ(player.ask(SMITHY_Advanced, it)["nItemId"], 8014);
 
   const int forged = attribute("Hp");
-  EXPECT_EQ(forged, plain - 150 + 1244);  // 450 * 1.44 * 1.6 * 1.2
+  EXPECT_EQ(forged, plain - 150 + 1624);  // 450 * 1.88 * 1.6 * 1.2
   player.logInAgain();
   EXPECT_EQ(attribute("Hp"), forged);
   player.ask(PLAYER_GetPlayerInfo);
@@ -206,7 +206,7 @@ TEST(Growth, ANewGunInheritsWhenThePlayerAgreesAndCarriedOnesGoIntoBattle) {
   EXPECT_GE(attack, attribute("Attack"));
   soldier().notifyChangeGun();
   player.run(1);
-  EXPECT_EQ(soldier().getPro(PRO_ATT), attack - 194 + 50);  // 110 * 1.76
+  EXPECT_EQ(soldier().getPro(PRO_ATT), attack - 277 + 50);  // 110 * 2.52
 }
 
 TEST(Growth, ACarriedGunIsForgedForTheNextBattleAndSoldOnlyOnceItIsPutAway) {

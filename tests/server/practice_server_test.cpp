@@ -352,15 +352,15 @@ TEST_F(PracticeServerTest, FirstVictoriesCarryAPlayerThroughAllChapters) {
   EXPECT_GT(role["nCurrPointsId"].integer(), 3000);
 }
 
-TEST_F(PracticeServerTest, AGunIsOfferedWhenItsOwnStageBringsTheLevelForIt) {
+TEST_F(PracticeServerTest, GearIsOfferedWhenItsOwnStageBringsTheLevelForIt) {
   Table& role = server->admit("anna");
-  role.set("nCurrPointsId", 1003);
-  role.set("nPlayerLevel", 2);
+  role.set("nCurrPointsId", 1009);
+  role.set("nPlayerLevel", 7);
   Roles::refresh(role);
   connect();
   ask(POINTS_BeginPoints,
-      table({{"nPointsId", 1003}, {"sUpdateTime", ""}, {"nFriendId", 0}, {"bIsRobot", false}}));
-  const auto won = table({{"nPointsId", 1003}, {"vnItemId", list({9002})}, {"vnItemNum", list({1})}});
+      table({{"nPointsId", 1009}, {"sUpdateTime", ""}, {"nFriendId", 0}, {"bIsRobot", false}}));
+  const auto won = table({{"nPointsId", 1009}, {"vnItemId", list({8011})}, {"vnItemNum", list({1})}});
   for (const auto& [name, type] : ProtocolCToS::get(POINTS_PassPoints)->fields)
     if (!won->has(name)) won->set(name, MessageFormat::emptyValue(type));
   EXPECT_EQ(toJson(ask(POINTS_PassPoints, won).fields->get("vbIsStronger")), "[true]");

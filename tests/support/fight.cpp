@@ -25,6 +25,7 @@ Fight::Fight(int level) : Fight([level](Table& role) { role.set("nPlayerLevel", 
 Fight::Fight(const std::function<void(Table&)>& prepare) {
   // Robots in town would use up the chance that the fight was seeded with.
   server.setReply(ProtocolDefine::MAP_MoveOk, table({{"vnPlayerId", list()}}));
+  if (!prepare) return;  // there is no role to prepare: he begins at the splash screen
   prepare(role());
   Growth::trainVeteran(role());
   Roles::refresh(role());

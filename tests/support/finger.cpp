@@ -28,7 +28,7 @@ Finger::Finger(int level) : Finger([level](Table& role) { role.set("nPlayerLevel
 
 Finger::Finger(const std::function<void(Table&)>& prepare) : Fight(prepare) {
   if (pictureFolder()) Screen::useFont();
-  settle();
+  if (prepare) settle();
 }
 
 /// Lets what the town opens by itself come and go.

@@ -6,8 +6,7 @@
 #include "UI/Teach/CellTeach.h"
 #include "server/TaskBook.h"
 
-namespace {
-Window* topWindow() {
+Window* Follower::topWindow() {
   Window* top = nullptr;
   for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
     if (auto* window = boundTo<Window>(element.get());
@@ -15,7 +14,6 @@ Window* topWindow() {
       top = window;
   return top;
 }
-}  // namespace
 
 bool Follower::hasDone(int taskId) { return TaskBook(role()).isDone(*TaskBook::find(taskId)); }
 
@@ -40,12 +38,14 @@ void Follower::move() {
   if (GlobalData.m_tTeach.m_bTeach) run(0.5);  // a window that has just opened builds its rows
   if (!isInTown() || tapPointedAt()) return;
   if (GlobalData.m_tTeach.m_bTeach && !PopUp::top()) return;
-  if (topWindow()) return answerWindow();
+  if (Window* window = topWindow()) return answerWindow(*window);
   const Point before = world().role->m_position;
   run(0.1);
-  if (isInTown() && world().role->m_position == before && !topWindow() && !WndTalking::isExist())
-    Driver::tap("conMain_CellHeadAndTaskBtn");
+  const bool isAddressed = topWindow() || WndTalking::isExist() || GlobalData.m_tTeach.m_bTeach;
+  if (isInTown() && world().role->m_position == before && !isAddressed) moveInTown();
 }
+
+void Follower::moveInTown() { Driver::tap("conMain_CellHeadAndTaskBtn"); }
 
 void Follower::moveInBattle() {
   if (!world().isBattleEnd()) return end(End::Won);
@@ -61,8 +61,7 @@ bool Follower::tapPointedAt() {
   return true;
 }
 
-void Follower::answerWindow() {
-  Window& window = *topWindow();
+void Follower::answerWindow(Window& window) {
   const std::string_view name = window.className();
   if (name == "WndSection") return tapBeside("conTaskGuide_CellPointList");
   if (name == "WndSelectBigMap") return tapBeside("conGuided_CellSelectBigMap");
@@ -71,14 +70,16 @@ void Follower::answerWindow() {
   if (name == "WndShowTip") return tap("btnLeft_WndShowTip");  // he fights though he is told to grow first
   if (name == "WndTaskGuide" && TaskProcess::isFinished(*TaskProcess::goalTask()))
     return tap("btnGo_WndTaskGuide");
-  window.onClose();
+  close(window);
 }
 
-/// Taps the stage or town that bears this mark, once it shows.
+/// Taps the stage or town that bears this mark, once it shows. A map without a mark is left.
 void Follower::tapBeside(std::string_view mark) {
   run(0.5);
+  runUntil([&] { return shows(mark) || CellTeach::pointedAt(); }, 3);
   const auto marks = shown(mark);
-  if (marks.empty()) return;
+  if (CellTeach::pointedAt() || !topWindow()) return;
+  if (marks.empty()) return close(*topWindow());
   const Value middle = CellTeach::middleOf(*marks.front()->getParentElement());
   const Size screen = Director::windowSize();
   Driver::tap(Point{middle[1].number() * screen.w, middle[2].number() * screen.h});

@@ -12,6 +12,7 @@
 class Follower : public Finger {
  public:
   using Finger::Finger;
+  virtual ~Follower() = default;
 
   /// Follows the main line until that holds. False when it doesn't after so many moves.
   bool playUntil(const std::function<bool()>& holds, int mostMoves = 300);
@@ -23,10 +24,16 @@ class Follower : public Finger {
   /// The steps in which he has tapped what was pointed at.
   std::set<std::string> tappedSteps;
 
+ protected:
+  static Window* topWindow();
+  virtual void moveInBattle();
+  /// While no window is open and the soldier stands still.
+  virtual void moveInTown();
+  virtual void answerWindow(Window& window);
+  virtual void close(Window& window) { window.onClose(); }
+
  private:
   void move();
-  void moveInBattle();
   bool tapPointedAt();
-  void answerWindow();
   void tapBeside(std::string_view mark);
 };
