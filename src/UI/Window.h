@@ -1,4 +1,4 @@
-// Base of windows, list cells and HUD pieces. Each is one class that brings the layout of its name to life;
+// Base of windows, list cells and HUD pieces. Each is one class that controls the layout of the same name;
 // docs/windows.md shows how to write one.
 #pragma once
 
@@ -12,7 +12,7 @@
 #include "core/error.h"
 #include "platform/net/messageid.h"
 
-/// A new view with its element, which nobody holds until it is added somewhere.
+/// A new view and its root element. The caller must add the element to a parent to keep it alive.
 template <class V>
 struct Built {
   Ref<HXUIElement> element;
@@ -24,8 +24,8 @@ class Cell;
 /// Makes a row's cell: newCell<CellGoods>.
 using NewCell = Built<Cell> (*)();
 
-/// What all of them share. Whatever a view starts through this class ends when it leaves the screen: its
-/// reply handlers, schedule, actions and delayed work.
+/// The base of windows, cells and HUD pieces. Whatever a view starts through this class ends when it leaves
+/// the screen: its reply handlers, schedule, actions and delayed work.
 class View : public Bindable {
   SCP_CLASS(View, Bindable)
 
@@ -33,24 +33,24 @@ class View : public Bindable {
   /// Root of the layout; null once the view has left the screen.
   Weak<HXUIElement> m_root;
 
-  /// Element of the layout, "btnBuy" for "btnBuy_WndShop". One that is missing or of another kind is a script
-  /// error.
+  /// Gives an element of the layout, "btnBuy" for "btnBuy_WndShop". One that is missing or of another kind is
+  /// a script error.
   template <class T = HXUIElement>
   T& child(std::string_view name) const {
     return m_children.get<T>(root(), name);
   }
-  /// The same for one that the layout may lack: null.
+  /// Finds an element that the layout may lack. Gives null when it does.
   template <class T = HXUIElement>
   T* findChild(std::string_view name) const {
     HXUIElement* found = m_root ? m_children.find(root(), name) : nullptr;
     return dynamic_cast<T*>(found);
   }
-  /// The root; a script error once the view has left the screen.
+  /// Gives the root element. It is a script error once the view has left the screen.
   HXUIElement& root() const;
   /// Builds the layout named like the class and binds the view to it; see UI_VIEW.
   Ref<HXUIElement> buildLayout();
 
-  /// Text or number into a label of any kind, markup into a free text box or a free list. Nil: nothing.
+  /// Shows a text or number in a label of any kind, or markup in a free text box or free list. Nil clears it.
   void setText(std::string_view name, const Value& text);
   /// Counts a label down to a time of Clock::seconds(), written by `format` (none: "mm:ss", with hours where
   /// there are some), and calls `ended` at zero. A later call for the same label takes its place.
@@ -63,17 +63,18 @@ class View : public Bindable {
   void onExit(HXUIElement& element) override;
 
  protected:
-  /// The view has joined the scene: register for replies, draw what is known, send the first request.
+  /// Is called when the view has joined the scene. Here, register for replies, draw what is known, send the
+  /// first request.
   virtual void onOpen() {}
-  /// It has left, and all that it started here has ended. Release what is yours alone.
+  /// Is called when the view has left the scene. Its handlers and timers have ended already.
   virtual void onClosed() {}
 
-  /// The method gets every reply of that kind: regOne<&WndShop::parse_TRATE_BuyOk>(TRATE_BuyOk)
+  /// Registers a method for every reply of that kind: regOne<&WndShop::parse_TRATE_BuyOk>(TRATE_BuyOk)
   template <auto handler>
   void regOne(MessageId message) {
     addReply(message, callback<handler>(this));
   }
-  /// The same, and nobody else gets it any more: for a reply that only the asker may take.
+  /// Registers a method as the only handler of a reply, removing all others.
   template <auto handler>
   void takeOne(MessageId message) {
     removeReplies(message);
@@ -85,7 +86,7 @@ class View : public Bindable {
   static void send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields = {},
                    bool showLoading = true);
 
-  /// Does the work so much later (0: in the next frame), unless the view has left the screen by then.
+  /// Runs the work after a delay (0: in the next frame), unless the view has left the screen by then.
   template <class F>
   void after(double seconds, F work) {
     ::after(this, seconds, [this, work = std::move(work)] {
@@ -101,9 +102,11 @@ class View : public Bindable {
   /// with the same element ends the earlier one.
   void oneByOne(std::string_view element, int count, double seconds, std::function<void(int place)> work);
 
-  /// Whether the record of that name below the player's root has changed since the last call; see Poll.h.
+  /// Tells whether the record of that name below the player's root has changed since the last call; see
+  /// Poll.h.
   PollResult chkNeedUpdate(std::string_view record);
-  /// False while the interval started by the last guarded tap of this view runs.
+  /// Guards against double taps: gives false while the interval since this view's last guarded tap is
+  /// running.
   bool chkClickInterval(double seconds = 0.5) { return Util::chkClickInterval(m_guard, seconds); }
 
   PollState m_seen;
@@ -122,7 +125,7 @@ class Cell : public View {
   SCP_CLASS(Cell, View)
 
  public:
-  /// The window or cell that shows it, and its row's data.
+  /// Sets the window or cell that shows this cell, and its row's data.
   void setDataInfoCell(View* parent, const Value& data) {
     m_tParentNode = parent;
     m_tDataIn = data;
@@ -131,15 +134,15 @@ class Cell : public View {
   virtual void updateUICell() {}
 
  protected:
-  /// New cells pop up; one that should not, or does more, says so itself.
+  /// Plays the pop-up effect of a new cell. Override it for another effect or none.
   void onOpen() override { GlobalFunc::doCellScaleEffect(root()); }
-  /// parent<WndShop>(): null once the window is closed.
+  /// Gives the view that shows this cell: parent<WndShop>(). It is null once that is closed.
   template <class W>
   W* parent() const {
     return dynamic_cast<W*>(m_tParentNode.get());
   }
 
-  /// The row's data as a record.
+  /// Gives the row's data as a record.
   Record& record() const;
 
   Weak<View> m_tParentNode;
@@ -152,7 +155,7 @@ Built<Cell> newCell() {
   return {element, cell};
 }
 
-/// In the class of a list cell or HUD piece: UI_VIEW(CellGoods, Cell). Whoever makes one places it:
+/// Declares a list cell or HUD piece: UI_VIEW(CellGoods, Cell). The caller of createElement adds it:
 ///   auto [element, cell] = CellGoods::createElement(...);   with the constructor's arguments
 #define UI_VIEW(Self, Base)                                \
   SCP_CLASS(Self, Base)                                    \
@@ -171,21 +174,21 @@ struct Fly {
   double seconds = 0.2;
 };
 
-/// What lies over what in the window layer: higher is on top.
+/// The drawing orders in the window layer; higher is on top.
 namespace Order {
 constexpr int window = 0, loadingTip = 100, talk = 150, box = 200, topBox = 300, notice = 400;
 }
 
-/// What a window has in common with others, said once in its constructor.
+/// The standard behaviour of a window, given to its constructor.
 struct WindowStyle {
-  /// What it hides while it is open.
+  /// What the window hides while it is open.
   Cover cover = Cover::Nothing;
   /// Standard buttons to set; none: as the layout has them.
   std::optional<StandardButtons> buttons =
       cover == Cover::Scene ? std::optional(StandardButtons{}) : std::nullopt;
   /// A tap outside closes the window from so many seconds after opening on; none: never.
   std::optional<double> closeAfter = 0.4;
-  /// Heard when it is closed; empty: nothing.
+  /// The sound of closing; empty for none.
   std::string_view closeSound = GlobalDefine::tAudioDefine::CURRENT_CLOSE;
   /// The element that flies in and out.
   std::string_view panel = {};
@@ -202,35 +205,35 @@ class Window : public View {
  public:
   explicit Window(const WindowStyle& style = {}) : m_style(style) {}
 
-  /// Close button, with its sound and guard against double taps.
+  /// Handles the close button: plays its sound, ignores double taps, and closes the window.
   virtual void onClose();
-  /// Back button, for a window that shows it. It closes, unless the window leads somewhere else.
+  /// Handles the back button. It closes the window, unless overridden to lead elsewhere.
   virtual void onBack() { onClose(); }
-  /// Tap outside the panel.
+  /// Handles a tap outside the panel.
   virtual void onClickOut();
-  /// Info button, for a window that shows it.
+  /// Handles the info button.
   virtual void onInfo() {}
-  /// Flies out if it does so, then leaves.
+  /// Closes the window, after its exit effect if it has one.
   virtual void close();
-  /// Leaves at once.
+  /// Removes the window at once, without an effect.
   void remove();
 
   void onEnter(HXUIElement& element) override;
   void onExit(HXUIElement& element) override;
 
-  /// Where open windows of the class stand, null while no scene runs. A class that lives elsewhere declares
-  /// its own.
+  /// Gives the parent element of this class's windows, or null while no scene runs. A class with another
+  /// parent declares its own layer().
   static HXUIElement* layer() { return getRunningFrame() ? &GlobalFunc::getWndParentNode() : nullptr; }
 
  protected:
-  /// While it leaves: whether its scene goes on without it.
+  /// Tells a closing window whether its scene goes on, rather than being left as a whole.
   bool sceneStays() const;
-  /// The entrance effect has ended, or there is none.
+  /// Is called when the entrance effect has ended, or on opening when there is none.
   virtual void onEntered() {}
 
   static Window* findOpen(const HXUIElement* layer, std::string_view name);
   static void add(const Ref<HXUIElement>& element, const Window& window, HXUIElement* layer);
-  /// Does it to the open window; true when there is none and it must be opened.
+  /// Closes, hides or shows the open window. Gives true when none is open and one must be opened.
   static bool deal(Window* open, OutSide kind);
   template <class W>
   static void openFromOutSide() {
@@ -250,7 +253,7 @@ class Window : public View {
   Weak<HXUIElement> m_frame;  // scene in which it was opened
 };
 
-/// In the class of a window: UI_WINDOW(WndShop, Window). Gives
+/// Declares a window class: UI_WINDOW(WndShop, Window). It adds
 ///   WndShop::open(...)         builds the window from its constructor's arguments and puts it on the screen
 ///   WndShop::instance()        the open one, or null
 ///   WndShop::isExist(), isClosed()

@@ -15,7 +15,7 @@ class Callback {
   explicit Callback(Function function) : function_(function) {}
   Callback(Function function, Object* owner) : function_(function), owner_(owner), owned_(true) {}
 
-  /// Set, and its owner (if it has one) lives.
+  /// Tells whether the callback is set and its owner, if it has one, is alive.
   explicit operator bool() const { return (function_ || closure_) && (!owned_ || owner_); }
   Object* owner() const { return owner_.get(); }
 
@@ -33,7 +33,7 @@ class Callback {
   bool operator==(const Callback& o) const {
     return function_ == o.function_ && closure_ == o.closure_ && owner_ == o.owner_;
   }
-  /// A number that equal callbacks share.
+  /// Gives a number that is the same for equal callbacks.
   uint64_t identity() const;
 
   struct Closure : Shared {
@@ -50,7 +50,7 @@ class Callback {
 };
 
 namespace detail {
-/// One block of the pool holds it with all that it has captured.
+/// Wraps a lambda as a closure, in one pool block with its captures.
 template <class F, class R, class... P>
 Ref<Callback::Closure> closureOf(F f, R (F::*)(P...) const) {
   struct Holder final : Callback::Closure {
@@ -67,21 +67,22 @@ Ref<Callback::Closure> closureOf(F f, R (F::*)(P...) const) {
 }
 }  // namespace detail
 
-/// callback<&WndShop::onBuyOk>(this): a method, compared by method and owner.
+/// Makes a callback of a method: callback<&WndShop::onBuyOk>(this). It is compared by method and owner.
 template <auto method>
 Callback callback(Object* owner) {
   return {&methodThunk<method>, owner};
 }
-/// callback<&GlobalFunc::gcMemory>(): a free function.
+/// Makes a callback of a free function: callback<&GlobalFunc::gcMemory>().
 template <auto function>
 Callback callback() {
   return Callback(&functionThunk<function>);
 }
-/// callback([=](int id) { ... }): equal to its own copies only. One that takes `Args` gets all of them.
+/// Makes a callback of a lambda, which equals only its own copies. A lambda that takes `Args` gets all
+/// arguments.
 template <class F>
 requires requires { &F::operator(); }
 Callback callback(F f) { return {detail::closureOf(std::move(f), &F::operator()), nullptr, false}; }
-/// callback(this, [=] { ... }): the same, and dead once its owner is.
+/// Makes a callback of a lambda that does nothing once its owner is destroyed.
 template <class F>
 requires requires { &F::operator(); }
 Callback callback(Object* owner, F f) {

@@ -25,9 +25,9 @@ class Object : public Shared {
   virtual const ClassInfo& classInfo() const { return staticClass(); }
   std::string_view className() const { return classInfo().name; }
 
-  /// The method of that name of the class or its bases, or null.
+  /// Finds a method by name in the class or its bases. Gives null when there is none.
   const Method* findMethod(std::string_view name) const;
-  /// The same; a missing one is a script error "<class>:<method> missing".
+  /// Finds a method by name. A missing one is a script error "<class>:<method> missing".
   const Method& method(std::string_view name) const;
   Value callMethod(std::string_view name, Args args);
   template <class... A>
@@ -39,7 +39,7 @@ class Object : public Shared {
 
 [[noreturn]] void wrongObject(const Object& object, const ClassInfo& wanted);
 
-/// The object as one of that class; another one is a script error.
+/// Casts an object to a class. An object of another class is a script error.
 template <class T>
 T& objectAs(Object& object) {
   if (T* wanted = dynamic_cast<T*>(&object)) return *wanted;
@@ -129,7 +129,7 @@ Value functionThunk(Object*, Args args) {
   macro(first) __VA_OPT__(SCP_EACH_AGAIN SCP_PARENS(macro, __VA_ARGS__))
 #define SCP_EACH_AGAIN() SCP_EACH_STEP
 
-/// In the class: SCP_CLASS(WndShop, Window)
+/// Declares a class's name and base for calls by name. Write it in the class: SCP_CLASS(WndShop, Window)
 #define SCP_CLASS(Self, Base)                                           \
  public:                                                                \
   using Super = Base;                                                   \
@@ -140,8 +140,8 @@ Value functionThunk(Object*, Args args) {
   using ThisClass = Self;
 
 #define SCP_METHOD(name) {#name, &methodThunk<&ThisClass::name>},
-/// In its source file, with every method that data or schedules call by name: SCP_METHODS(WndShop, onBuy,
-/// onTick)
+/// Lists the methods that data or schedules may call by name. Write it in the class's source file:
+/// SCP_METHODS(WndShop, onBuy, onTick)
 #define SCP_METHODS(Self, ...)                                                        \
   const ClassInfo& Self::staticClass() {                                              \
     static const Method methods[] = {SCP_EACH(SCP_METHOD, __VA_ARGS__){{}, nullptr}}; \

@@ -17,7 +17,7 @@ class Callback;
 class Object;
 class Table;
 
-/// Shared, immutable characters.
+/// The characters of a text value; they are shared and never change.
 struct TextBlock {
   uint32_t refs;
   uint32_t size;
@@ -45,7 +45,7 @@ class Value {
   Value(Table* table);
   Value(Object* object);
   Value(const Callback& function);
-  /// A block of bytes as the server sends it: a kind of its own, never shown or stored as text.
+  /// Makes a value of raw bytes, as the server sends them. Bytes are never shown or stored as text.
   static Value bytes(std::string_view data);
 
   Value(const Value& o) : type_(o.type_), hash_(o.hash_), bits_(o.bits_) { retain(); }
@@ -61,7 +61,8 @@ class Value {
   }
 
   Type type() const { return type_; }
-  /// "nil", "boolean", "number", "string", "table", "userdata" (objects and bytes) or "function".
+  /// Gives the type's name: "nil", "boolean", "number", "string", "table", "userdata" (objects and bytes) or
+  /// "function".
   const char* typeName() const;
   bool isNil() const { return type_ == Type::Nil; }
   bool isBoolean() const { return type_ == Type::Boolean; }
@@ -71,7 +72,7 @@ class Value {
   bool isTable() const { return type_ == Type::Table; }
   bool isObject() const { return type_ == Type::Object; }
   bool isFunction() const { return type_ == Type::Function; }
-  /// Neither nil nor false.
+  /// Tells whether the value is neither nil nor false.
   bool truthy() const { return isBoolean() ? bits_ != 0 : !isNil(); }
 
   // These raise a ScriptError when the value is of another kind.
@@ -93,24 +94,26 @@ class Value {
   std::span<const Value> itemsOrNone() const;
   Object* objectOrNull() const { return isObject() ? object_ : nullptr; }
 
-  /// The entry of a table; nil when absent. Indexing anything but a table is a script error.
+  /// Gives the table's entry for a key, or nil when there is none. Indexing anything but a table is a script
+  /// error.
   template <class K>
   const Value& operator[](const K& key) const {
     return indexed(key).get(key);
   }
 
-  /// Same value: numbers and texts by content, tables, objects and functions by identity.
+  /// Compares numbers and texts by content, tables, objects and functions by identity.
   bool operator==(const Value& o) const;
-  /// The same without making a value of the text.
+  /// Compares with a text, without making a value of it.
   template <std::convertible_to<std::string_view> T>
   bool operator==(const T& text) const {
     return isText() && text_->view() == std::string_view(text);
   }
   uint32_t hash() const;
 
-  /// Number as a whole ("3") or shortest decimal ("0.5"), text as it is, identity of the rest.
+  /// Converts the value to text. A number takes its shortest form ("3", "0.5"); a table, object or function
+  /// gives its identity.
   std::string toText() const;
-  /// A number, or a text that is one; nil otherwise.
+  /// Converts a number or a numeric text to a number. Anything else gives nil.
   Value toNumber() const;
 
  private:
@@ -152,7 +155,8 @@ class Value {
 
 extern const Value nil;
 
-/// List and map at once. Entries 1, 2, 3 ... stand in a list; all others keep the order in which they came.
+/// A container that is both a list and a map. Entries 1, 2, 3 ... stand in a list; all others keep the order
+/// in which they came.
 class Table : public Shared {
  public:
   struct Entry {
@@ -163,13 +167,13 @@ class Table : public Shared {
   using Entries = std::vector<Entry, Pool::Allocator<Entry>>;
 
   Table() = default;
-  /// A list of these values; a nil one leaves a gap.
+  /// Makes a list of these values; a nil one leaves a gap.
   explicit Table(Items items);
-  /// Entries whose keys are texts; of equal ones the last counts.
+  /// Makes a map of entries with text keys. Of equal keys the last one counts.
   explicit Table(Entries named);
   ~Table() override;
 
-  /// Nil when absent.
+  /// Gives the value for a key, or nil when there is none.
   template <class K>
   const Value& get(const K& key) const {
     if constexpr (isName<K>)
@@ -184,14 +188,15 @@ class Table : public Shared {
     return get(key);
   }
   bool has(const Value& key) const { return find(key) != nullptr; }
-  /// The same as get, and quick for a table made after a model where this very name has this place.
+  /// Looks a name up like get, but tries the given place first. This is quick for tables copied from one
+  /// model.
   const Value& getAtPlace(size_t place, const Value& name) const {
     if (place < map_.size() && map_[place].key.isSameBlock(name) && !map_[place].value.isNil())
       return map_[place].value;
     return getValue(name);
   }
 
-  /// A nil value removes the entry.
+  /// Sets the value for a key. Nil removes the entry.
   template <class K>
   void set(const K& key, Value value) {
     if constexpr (isName<K>)
@@ -207,16 +212,16 @@ class Table : public Shared {
   }
   void clear();
 
-  /// The number n of entries 1 to n that stand without a gap.
+  /// Gives the length of the list: the n for which entries 1 to n are all present.
   int length() const { return length_; }
-  /// Puts the value behind them.
+  /// Adds a value to the end of the list.
   void append(Value value) { set(Value(length() + 1), std::move(value)); }
-  /// The entries 1 to length() as they stand; any change of the table ends the view.
+  /// Gives a view of the entries 1 to length(). Any change of the table invalidates it.
   std::span<const Value> items() const { return {list_.data(), static_cast<size_t>(length())}; }
-  /// Opens or closes the gap at index, moving the entries behind it.
+  /// Insert or remove a list entry, and shift the entries behind it.
   void insertAt(int index, Value value);
   Value removeAt(int index);
-  /// All entries, list and others.
+  /// Counts all entries, in the list and in the map.
   int count() const { return listCount_ + mapCount_; }
   bool empty() const { return count() == 0; }
   /// Sorts the entries 1 to length().
@@ -249,14 +254,15 @@ class Table : public Shared {
   std::nullptr_t end() const { return nullptr; }
 
  protected:
-  /// Asked when a text key is absent. Tables with a fixed set of names raise when the name is not among them.
+  /// Is called when a text key is looked up and absent. Tables with a fixed set of names raise when the name
+  /// is not among them.
   virtual void onAbsent(std::string_view) const {}
-  /// Asked before a text key is added.
+  /// Is called before a text key is added.
   virtual void onAdd(std::string_view) const {}
-  /// Null when absent; asks nobody.
+  /// Finds the value for a key without calling onAbsent. Gives null when there is none.
   const Value* find(const Value& key) const;
 
-  /// For tables of which many are made alike: starts as a copy of the model, which holds every name already.
+  /// Copies a model table that already holds every name, for making many tables alike.
   /// Names whose value the model has removed keep their place.
   explicit Table(const Table& model)
       : list_(model.list_),
@@ -265,7 +271,7 @@ class Table : public Shared {
         length_(model.length_),
         listCount_(model.listCount_),
         mapCount_(model.mapCount_) {}
-  /// Sets the name that came as number place, counted from 0. Only before any other is added.
+  /// Sets an entry by its place in the model, counted from 0. It is valid only until a new key is added.
   void setAtPlace(size_t place, Value value) { setSlot(static_cast<int>(place), std::move(value)); }
 
  private:
@@ -311,7 +317,7 @@ Ref<Table> listOf(const Range& range) {
 
 uint32_t hashText(std::string_view text);
 
-/// For whoever reads tables: names and many other texts repeat from row to row, and most are stored once.
+/// A cache that lets parsers share one copy of the texts that repeat from row to row.
 class SharedTexts {
  public:
   Value get(std::string_view text);
@@ -355,7 +361,7 @@ class StrictTable : public Table {
 
 /// Writes a value for a reader, tables with their entries: {1: "a", "b": 2}.
 std::ostream& print(std::ostream& out, const Value& value);
-/// Takes nothing that only converts to a value.
+/// Prints a value. Types that merely convert to one don't match this overload.
 std::ostream& operator<<(std::ostream& out, const std::same_as<Value> auto& value) {
   return print(out, value);
 }

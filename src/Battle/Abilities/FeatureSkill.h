@@ -1,5 +1,5 @@
-// An ability of a monster. A row of the table of skills names its class, which says FEATURE_SKILL; the row's
-// type decides when the monster's FeatureSkillManager casts it.
+// An ability of a monster. A row of the table of skills names its class, which is registered with
+// FEATURE_SKILL; the row's type decides when the monster's FeatureSkillManager casts it.
 #pragma once
 
 #include "Battle/Sprite/Actor.h"
@@ -15,30 +15,30 @@ class FeatureSkill : public Shared {
  public:
   FeatureSkill(Actor& owner, const PlayerSkillLevel& row) : m_row(row), m_tSprite(owner) {}
 
-  /// Its owner has got it.
+  /// Is called once, when the owner gets the ability.
   virtual void start() {}
-  /// Every frame in which its owner is free to act.
+  /// Is called in every frame in which the owner is free to act.
   virtual void update(double /*clock*/) {}
   virtual void doSkill() {}
-  /// Of condition skills.
+  /// Handles an event that triggers a condition skill. By default it casts the ability.
   virtual void onEvent(SkillEvent) { doSkill(); }
 
   const PlayerSkillLevel m_row;
   double m_nCdTimeStamp = 0;  // when it last joined the queue
 
  protected:
-  /// A hit of the row's strength; one that carries the row's buff, too.
+  /// These make a hit with the row's damage; the second adds the row's buff.
   AttInf skillHit() const;
   AttInf skillHitWithBuff() const;
   SkillBuffData buffData() const { return {m_row.BuffTime, m_row.BuffPara1, m_row.BuffPara2}; }
-  /// For bullets that hit so, with the owner's properties.
+  /// Makes the shot data for bullets that deal this hit, with the owner's properties.
   ShotInf shotOf(const AttInf& hit) const;
-  /// Para3, within reason.
+  /// Gives the row's Para3 as a count, kept between `least` and a safe maximum.
   int countOf(int least) const;
   Point ownersMiddle() const { return m_tSprite.m_position + Point{0, m_tSprite.m_colSize.h / 2}; }
 
-  /// A bomb or a pool that hits with the owner's properties and the row's strength, and outlives him. Null
-  /// when the template makes no such thing; so with summon.
+  /// Places a bomb or a pool that hits with the owner's properties and the row's damage, and outlives him.
+  /// Like summon, it gives null when the template is of another class.
   template <class Thing>
   Thing* leave(int templateId, Point at) const {
     Thing* thing = create<Thing>(templateId, {at, 1, false});
@@ -47,7 +47,7 @@ class FeatureSkill : public Shared {
     thing->m_tAttInf = skillHit();
     return thing;
   }
-  /// A monster of the row's template and the owner's level, whom no count knows.
+  /// Summons a monster of the row's template at the owner's level. It doesn't count among those to be killed.
   template <class Monster>
   Monster* summon(Point at) const {
     return create<Monster>(m_row.BulletId, {at, m_tSprite.m_nNpcLevel, true});
@@ -64,7 +64,7 @@ class FeatureSkill : public Shared {
   }
 };
 
-/// Makes several things for a cast, a tenth of a second apart.
+/// An ability that spawns several things for each cast, a tenth of a second apart.
 class SpawningSkill : public FeatureSkill {
  public:
   SpawningSkill(Actor& owner, const PlayerSkillLevel& row, int least)
@@ -73,7 +73,7 @@ class SpawningSkill : public FeatureSkill {
   void update(double clock) override;
 
  protected:
-  /// Counted from 1. One that is given up counts, too.
+  /// Spawns one thing. `number` counts from 1, failed attempts included.
   virtual void spawn(int number) = 0;
   bool startsAtOnce_ = false;
 

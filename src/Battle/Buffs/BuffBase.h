@@ -1,5 +1,5 @@
-// A timed state of an actor. A kind says what it gives its carrier (_do) and takes back exactly that (_undo);
-// a row of the buff table names it, and it says BUFF_CLASS.
+// A timed effect on an actor, its carrier. A derived class applies the effect in _do and takes back exactly
+// that in _undo. A row of the buff table names the class, which is registered with BUFF_CLASS.
 #pragma once
 
 #include "Battle/Buffs/BuffEffect.h"
@@ -10,19 +10,20 @@ struct PlayerBufferInfo;
 
 class BuffBase : public Shared {
  public:
-  /// What a second buff of its class does to it; with any other number, nothing.
+  /// How a second buff of the same class stacks: it adds to the first or replaces it. With any other number
+  /// it is ignored.
   enum GainType { BUFF_GAIN_TYPE_ENDLESS = 0, BUFF_GAIN_TYPE_REPLACE = 1 };
 
-  /// Starts on the carrier, or stacks onto the one of its class that he has.
+  /// Starts the buff on the carrier, or stacks it onto his buff of the same class.
   void initBuff(Actor& carrier, const PlayerBufferInfo& row, const SkillBuffData& data, const Actor* user);
   virtual void update(double clock);
-  /// The only way in which it ends; a second call does nothing.
+  /// Ends the buff; every end goes through here. A second call does nothing.
   void removeBuffer();
 
   virtual bool isLimitMoveBuff() const;
-  /// Its carrier has been hit.
+  /// Is called when the carrier has been hit.
   virtual void doBuffer(const AttInf&) {}
-  /// Whether its carrier's attack misses.
+  /// Tells whether the buff makes the carrier's attack miss.
   virtual bool checkBlindness() const { return false; }
 
   std::string_view m_sEffectName;  // its class
@@ -34,13 +35,13 @@ class BuffBase : public Shared {
  protected:
   virtual void _do() {}
   virtual void _undo() {}
-  /// It has started, and shows.
+  /// Is called when the buff has started and its visual effect shows.
   virtual void onShown() {}
   /// Adds the newcomer's parameters and time to its own.
   virtual void resetEndless(const BuffBase& newcomer);
-  /// Starts anew with them.
+  /// Restarts the buff with the newcomer's parameters and time.
   virtual void resetReplace(const BuffBase& newcomer);
-  /// Whether the carrier's m_nMoveLimitRate comes off its time.
+  /// Tells whether the carrier's m_nMoveLimitRate shortens the buff.
   virtual bool isShortened() const { return false; }
 
   double age(double clock) const { return clock - m_nCreateStamp; }

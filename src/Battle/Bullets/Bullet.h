@@ -1,5 +1,6 @@
-// Whatever is shot. It carries its shooter's properties, flies its range, hits what it touches, and bursts. A
-// row of the bullet table names its class, which says SPRITE_CLASS; world().bullets makes and steps it.
+// The base of all projectiles. It carries its shooter's properties, flies its range, hits what it touches,
+// and bursts. A row of the bullet table names its class, which is registered with SPRITE_CLASS;
+// world().bullets makes and steps it.
 //   It shows as the armature that the row names: animation 0 is its flight, 1 its burst, "col_box" its
 //   length.
 #pragma once
@@ -13,38 +14,38 @@ class Bullet : public Actor {
   SCP_CLASS(Bullet, Actor)
 
  public:
-  /// It stands, and bursts when its animation has played.
+  /// The state of a bullet that stays in place and bursts when its animation has played.
   static constexpr int ST_PLAY_ONCE = 20;
 
   Bullet();
 
-  /// Takes over both, comes onto the map and stands. Kinds go on from there.
+  /// Initialises the bullet from its row and its shot, and puts it on the map at rest.
   virtual void initBullet(const BulletRow& row, const ShotInf& shot);
-  /// What it would hand on to bullets of its own.
+  /// Gives the shot data for bullets that this one fires.
   ShotInf getShotInf() const;
 
   // ---- leaving the muzzle
-  /// All that a shot does: it flies `distance`, else getMoveByDis(), and hits at once what touches it there.
+  /// Fires the bullet over `distance`, or else getMoveByDis(). What touches it at the start is hit at once.
   void launch(Point from, double angle, std::optional<double> distance = {});
   virtual double getMoveByDis() const { return m_nShootRange; }
-  /// Counted from 0; told before the launch.
+  /// Sets the bullet's place in its volley, counted from 0. It is called before the launch.
   virtual void setIndexInGroup(int /*index*/) {}
-  /// A zigzag: at the end of each move it turns, to and fro, and flies another leg.
+  /// Makes the bullet zigzag: at the end of each leg it turns, left and right in turn.
   void setReflectInf(int turns, double angle, double leg, double moreSpeed);
-  /// Turns what shows of it to that direction.
+  /// Rotates the bullet's picture to that direction.
   virtual void setRotation(double angle);
 
-  // ---- a frame: updateMove is all of it, nobody calls updateLogic
+  // ---- a frame: only updateMove is called for bullets, never updateLogic
   void updateMove(double clock) override;
   void updateZOrder(double /*clock*/) override {}
-  /// Hits those whom it touches.
+  /// Hits the targets that the bullet touches.
   virtual void detectEnemy();
   void moveToDone() override;
 
   // ---- states
-  /// ST_DIE runs explode(); the end of that animation brings ST_DEAD.
+  /// Enters a state. ST_DIE runs explode(); the end of that animation brings ST_DEAD.
   void setState(int state) override;
-  /// The end of every pass of its animations, also of the flight's.
+  /// Is called at the end of every pass of an animation, the flight's included.
   void handleActionOver() override;
   SpriteAction getActionId(int state, double /*faceAngle*/) override { return {state == ST_DIE ? 1 : 0}; }
   void updateActionId() override;
@@ -60,16 +61,16 @@ class Bullet : public Actor {
   bool m_bHitEnemy = false;
 
  protected:
-  /// The steps of its death: to its tip, blast, split, and what shows of that.
+  /// Bursts the bullet: moves it to its tip, blasts, splits and shows the burst.
   virtual void explode();
   /// Hits all within m_nBlastRage but the one whom it has just hit.
   virtual void blast();
   virtual void split();
   virtual void afterHitTarget(Actor& target);
   virtual void afterBlock();
-  /// In the direction in which it was shot.
+  /// Fires a bullet group in the direction in which this bullet was shot.
   void fireGroup(int groupId);
-  /// All of a frame but what happens beyond the map's edge.
+  /// Runs one frame of flight, without the handling of the map's edge.
   void fly(double clock);
   bool isOfPlayersSide() const {
     return m_nCamp == CAMP_ROLE || m_nCamp == CAMP_FRIEND || m_nCamp == CAMP_PET;
@@ -78,7 +79,7 @@ class Bullet : public Actor {
     return m_nCamp == CAMP_MONSTER || m_nCamp == CAMP_PVP_PLAYER || m_nCamp == CAMP_ARENA_OTHER_PET;
   }
 
-  // For the constructors of kinds.
+  // Settings for the constructors of derived classes.
   std::optional<Point>
       m_anchor;  // of its armature; else that reaches forward from its place, and bursts around it
   std::optional<int> m_nMyZOrder;  // it lies among the sprites with this order, instead of over them
@@ -102,7 +103,7 @@ class Bullet : public Actor {
   Weak<Actor> m_tHitTarget, m_tReboundTarget;
   int m_nReboundCounter = 0, m_nReflectCounter = 0, m_nSplits = 0;
   double m_nReflectAngle = 0, m_nReflectDis = 0;
-  /// One unit along an angle, which seldom changes.
+  /// Caches the unit vector of an angle that seldom changes.
   struct Direction {
     double angle = 0;
     Point unit{1, 0};

@@ -23,10 +23,10 @@ class GameControllBattleBase : public GameControllBase {
 
   // ---- the opening: the soldier appears, a banner shows, the clock starts
   virtual void showRoleAni();
-  /// The soldier stands there.
+  /// Begins the battle once the soldier has appeared.
   virtual void beginBattleProcess() { showBattleBeginAni(); }
   virtual void showBattleBeginAni();
-  /// The banner has gone: the controls show.
+  /// Shows the controls when the opening banner has gone.
   virtual void fightActionEnd();
   void hideCompassAndOper() override;
 
@@ -37,28 +37,29 @@ class GameControllBattleBase : public GameControllBase {
   void resume() override;
   void applicationWillResignActive() override;
   void shakeScreen(double seconds, double distance);
-  /// Once in a battle; the last group comes when it is over.
+  /// Shows the boss warning, once in a battle. The last group spawns when it is over.
   void showBossWarnning();
 
-  // ---- what sprites tell and ask
+  // ---- events and queries of sprites
   void addSpriteToMap(GameSprite& sprite) override;
   void spriteDie(GameSprite& sprite) override;
-  /// Somebody starts to die of this hit.
+  /// Is called when an actor starts to die of a hit.
   virtual void spriteDieDo(const AttInf& hit, Actor& victim);
-  /// Whether its death wins the battle.
+  /// Tells whether this sprite's death wins the battle.
   virtual bool isLastMonster(const GameSprite& sprite) const;
-  /// So many monsters more, or fewer, are to be killed.
+  /// Changes the number of monsters that are still to be killed.
   virtual void updateEnemyNum(int more);
-  /// One of them could not be made: the battle doesn't wait for it.
+  /// Takes a monster that could not be created off the count, so that the battle can be won.
   void writeEnemyOff();
-  /// The player has killed one.
+  /// Counts a kill by the player.
   void addKillCount();
   int getKillCount() const { return killCount_; }
-  /// The gun that the mode has handed out is empty.
+  /// Offers another gun when the one that the mode has handed out is empty.
   virtual void showChangeGunPanel() {}
-  /// Honour has the id 0. The wave is that of the endless mode in which it dropped.
+  /// Records loot that the player has picked up. Honour has the id 0; `wave` is the endless mode's wave in
+  /// which it dropped.
   virtual void addLootItemToPickList(int itemId, int itemNum, int wave);
-  // Of the modes in which many players wear one boss down.
+  // These report damage in the modes in which many players fight one boss.
   virtual void setEveryAttackHurt(double /*damage*/) {}
   virtual void sendConsortiaHpToServer(double /*damage*/) {}
 
@@ -69,25 +70,25 @@ class GameControllBattleBase : public GameControllBase {
     bool bMainConjure = false;
     bool startsAtOnce = false;  // a main one without conditions
   };
-  /// Each of the scene file's says so, and again when the server has changed it.
+  /// Registers a spawn point of the scene file. It is called again when the server has changed the point.
   void addCallEnemy(int groupId, const SpawnEntry& entry);
   void updateCallEnemyIDList(int finishedGroupId);
   bool hasFinished(int groupId) const;
-  /// Where the automatic battle looks for monsters.
+  /// These give the spawn points at which the automatic battle looks for monsters.
   std::optional<Point> getRandomEnemyPoint() const;
   std::optional<Point> getNextMainEnemyPoint() const;
 
   // ---- the end
-  /// Only the first end counts.
+  /// Ends the battle. Only the first call counts.
   void battleEnd(BattleEndType type);
   void exitBattle() override;
-  /// For testers: ends it here and now; a win finds all that would have dropped.
+  /// Ends the battle at once, for testers. A win collects all loot that would have dropped.
   void settleAtOnce(bool cleared, bool late = false);
   /// Settles with the server. `late`: a tester's win that shall miss the star for time.
   virtual void goToResultPanel(bool cleared, bool late = false);
   void takeSettlement(MessageId reply, Table& result) override;
   void onClickBackTownPro() override;
-  /// The soldier has left after a win.
+  /// Is called when the soldier's exit animation after a win has ended.
   virtual void roleDisappearCallback();
   bool isRoleDie() const { return m_nBattleEndType == BT_END_ROLE_DIE; }
   bool isTimeOut() const { return m_nBattleEndType == BT_END_TIME_OUT; }
@@ -116,7 +117,7 @@ class GameControllBattleBase : public GameControllBase {
   bool m_bIsShowBossWarnning = true;  // still to come
   bool m_bIsShowingWarn = false;
 
-  /// Counts by item id.
+  /// What the player has picked up: counts by item id.
   std::map<int, int> m_tPickUpItem;
 
  protected:
@@ -126,7 +127,7 @@ class GameControllBattleBase : public GameControllBase {
 
   virtual void battleWinProcess();
   virtual void battleFailedProcess(BattleEndType type);
-  /// The time is up, and the battle stands still.
+  /// Shows the result when the time is up and the battle has stopped.
   virtual void showTimeOutResult() { goToResultPanel(false); }
   virtual void exitBattleDo();
   /// Sends the battle's settlement. That reply, and no other, then comes once to showSettlement.
@@ -135,20 +136,20 @@ class GameControllBattleBase : public GameControllBase {
   virtual void showSettlement(Table& /*result*/) {}
   /// Holds the battle for the server's sake, or lets it go on. The player's own pause stays as it is.
   void setWaitsForServer(bool waits);
-  /// The clock starts, unless the player has paused meanwhile.
+  /// Starts the clock after the banner, unless the player has paused meanwhile.
   virtual void onFightBannerEnd();
   virtual void onBossWarnningEnd();
   virtual void showKO();
   void clearBeforeGoToResultPanel();
-  /// The 16 figures by which the server checks a settlement, as texts.
+  /// Gives the 16 figures by which the server checks a settlement, as texts.
   Ref<Table> getBattleCheckInf() const;
   // These add to a settlement's lists of items.
-  /// What was picked up, but no more gold than the rows of loot have.
+  /// Adds what was picked up, but no more gold than the rows of loot have.
   static void addPicked(const std::map<int, int>& picked, Table& ids, Table& counts, const Value& loot = nil);
-  /// The experience among the rows, which doesn't drop.
+  /// Adds the experience among the rows of loot, which never drops on the map.
   static void addExperience(const Value& loot, Table& ids, Table& counts);
   void passPointFailedSendToServer() const;
-  /// So many seconds from now on; none: the clock stops.
+  /// Sets the time limit in seconds from now. Without a value the clock stops.
   void setTimeLimit(std::optional<int> seconds);
   void setControlsVisible(bool visible);
 
@@ -181,7 +182,7 @@ class GameControllBattleBase : public GameControllBase {
   int m_nDealyKo = 0;
 };
 
-/// In the source file of a controller, once for each mode that it runs.
+/// Registers a controller class for a mode. Write it in the class's source file, once for each mode.
 #define BATTLE_MODE(mode, Class)                \
   ON_LOAD(Factory<GameControllBattleBase>::add( \
               std::to_string(mode), []() -> Ref<GameControllBattleBase> { return make<Class>(); });)

@@ -1,5 +1,5 @@
-// The ordinary monster, and the base of all special ones and of the bosses. It comes out of a light by
-// itself; whoever made it may then make it an elite or golden and give it other properties.
+// The ordinary monster, and the base of all special ones and of the bosses. It starts to appear as soon as it
+// is created; its creator may then make it an elite or golden and give it other properties.
 //   CommonEnemy.cpp has its life and looks, ...Behavior.cpp what it decides, ...Combat.cpp its hits and
 //   strength.
 #pragma once
@@ -16,7 +16,7 @@ class CommonEnemy : public Actor {
   SCP_CLASS(CommonEnemy, Actor)
 
  public:
-  /// A state of its own: thrown back by the called friend.
+  /// The state of being knocked back by the player's called friend.
   static constexpr int ENEMY_HITBACK = 50;
   enum Behavior {
     BEHAVIOR_WAIT = 1,     // stands and looks out for a target
@@ -27,7 +27,7 @@ class CommonEnemy : public Actor {
     BEHAVIOR_MOVE_RANDOM,  // changes its place after an attack
     BEHAVIOR_PATH          // walks around a wall
   };
-  /// The fierce rush, the timid escape once, the sly change their place.
+  /// A monster's temper: fierce ones rush, timid ones escape once, sly ones move after attacking.
   enum AIType { AI_TYPE_STUPID = 1, AI_TYPE_FIERCE, AI_TYPE_TIMID, AI_TYPE_SLY };
 
   CommonEnemy();
@@ -38,13 +38,13 @@ class CommonEnemy : public Actor {
   void initAni() override;
   void initAfterAddToMap() override;
   void initExtendParams(const Table& params) override;
-  /// Starts to appear.
+  /// Starts the monster's appearance.
   void onCreated() override;
   void setState(int state) override;
   SpriteAction getActionId(int state, double faceAngle) override;
   void dead() override;
 
-  // ---- for whoever made it
+  // ---- set-up by its creator
   void setEnemyGroupID(int id);
   /// Makes it an elite: larger, with a ring of light, a bar on the screen and the elites' barrage.
   void initEliteFeture();
@@ -52,16 +52,17 @@ class CommonEnemy : public Actor {
   void createPowerShield(const PowerShieldInf& shield);
   /// Draws its abilities from a spawn point's pool: see drawFeatureSkills.
   virtual void initFeatureSkill(FeatureSkillList& pool, int most);
-  /// Exactly these, as far as the table of skills has them.
+  /// Gives the monster exactly these abilities, leaving out those that the table of skills lacks.
   virtual void setFeatureSkills(FeatureSkillList skills);
-  // Each of these replaces its properties, and with them what had been added.
+  // Each of these replaces the monster's properties, which drops earlier additions.
   void resetAppointParam(const AppointParam& para);
-  /// Nothing changes when there is no such row.
+  /// Takes the properties of a block at a level. Nothing changes when there is no such row.
   void tdProperty(int level, int block);
-  /// The level and the element are the battle's.
+  /// Sets the properties for the bio-base, with that battle's level and element.
   void battleBioResetMonsterPro(const AppointParam& para);
   virtual void _initProInfoFromServer(const Table& battleData);
-  /// Adds what the server wants for this battle to what it has now. Unlike a trap's, that isn't rounded.
+  /// Scales the current properties by the server's difficulty adjustment for this battle. Unlike a trap's,
+  /// they aren't rounded.
   void _fightingSuppress();
 
   // ---- behaviour
@@ -90,31 +91,31 @@ class CommonEnemy : public Actor {
   BarrageManager m_tBarrageManager;
 
  protected:
-  /// Which three animations of its model, one for each facing, a state has.
+  /// Tells which three animations of the model, one for each facing, belong to a state.
   virtual int getOffset(int state) const;
-  /// It has entered ST_DIE.
+  /// Is called when the monster has entered ST_DIE.
   virtual void startDying();
-  /// What it leaves behind; `fallen`: it has toppled over before.
+  /// Shows the monster's remains. `fallen` says that it has toppled over before.
   virtual void showDeadExplodeBySkill(bool fallen);
-  /// The stain and the skull.
+  /// Shows the stain and the skull of a dead monster.
   void showDeadExplode();
-  /// It grows with a body that is wider than that.
+  /// Shows an elite's ring of light, enlarged for a body that is wider than `plainWidth`.
   void showEliteLightRing(double plainWidth = 80);
   /// Offers the event to its abilities.
   void doConditionSkill(SkillEvent event) { m_tFeatureSkillManager.doConditionSkill(event); }
 
-  /// Whether it acts by itself now.
+  /// Tells whether the monster may act now.
   virtual bool canUpdate() const { return !m_armatureAppear; }
   virtual void setAIType(int type);
   void faceTarget();
 
-  /// An animation has passed a key frame with that event.
+  /// Is called when an animation passes a key frame with that event.
   virtual void onKeyFrame(std::string_view event);
-  /// The bone from which the event shoots; empty when it is no shot.
+  /// Gives the bone from which the event shoots, or the empty text when it is no shot.
   virtual std::string_view _getSightByEventName(std::string_view event) const;
-  /// Where a bone is now; none when the model lacks it.
+  /// Gives a bone's rectangle on the map, or nothing when the model lacks the bone.
   std::optional<Rect> boneOnMap(std::string_view bone) const;
-  /// The middle of that bone, else its feet.
+  /// Gives the point from which shots start: the middle of that bone, or else the monster's feet.
   Point getShotPoint(std::string_view bone) const;
   /// Hits the target if it stands where the blow of this facing falls.
   void _attckTarget();

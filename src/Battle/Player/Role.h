@@ -19,9 +19,9 @@
 struct GunChange {
   int nGunIndex;
   std::string sGunAni;
-  /// For good; otherwise until it is empty.
+  /// Whether he keeps the gun; otherwise he has it until it is empty.
   bool bRecoveryBullet = false;
-  /// In place of a full magazine.
+  /// The bullets that it comes with; none: a full magazine.
   std::optional<double> nGunBulletCount = {};
 };
 
@@ -30,18 +30,18 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
 
  public:
   enum State { ST_STAND_SHOT = 20, ST_STAND_SHOT_WAIT, ST_WALK_SHOT, ST_LASER_SHOT };
-  /// By so much another enemy must be nearer than his target to take its place.
+  /// The distance by which another enemy must be nearer than his target to replace it.
   static constexpr double FIND_ENEMY_OFFSET = 80;
 
   Role();
   ~Role() override;
-  /// The player's own; null while there is none.
+  /// Gives the player's own soldier, or null while there is none.
   static Role* current();
   /// Whether a tombstone marks where he has fallen.
   virtual bool leavesTomb() const { return true; }
   bool isPlayer() const { return current() == this; }
 
-  // ---- coming to be, and the frame: Role.cpp
+  // ---- creation and the frame: Role.cpp
   void initByTemplateId(const NpcTemplate& row) override;
   void initPro() override;
   void initAni() override;
@@ -57,7 +57,7 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
 
   // ---- states, poses and walking: RoleMove.cpp
   void setState(int state) override;
-  /// Whether he can act: not in a pause, stunned, blinking or firing the laser cannon.
+  /// Tells whether he can act: he isn't paused, stunned, teleporting or firing the laser cannon.
   virtual bool canUpdate() const;
   SpriteAction getActionId(int state, double faceAngle) override;
   void updateActionId() override;
@@ -67,17 +67,17 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   void setMoveAngle(double angle) override;
   double _getCurSpeedByState(int state) const override;
   void setSpeedScale(double scale) override;
-  /// By so many percent.
+  /// Raises his walking speed by a percentage.
   void upgradeSpeed(double percent) { m_nMoveSpeed += m_nMoveSpeed * percent / 100; }
   bool isWalking() const { return m_nState == ST_WALK || m_nState == ST_WALK_SHOT; }
-  /// The player's hand; it ends a walk of his own.
+  /// Moves him in the direction that the player steers. This ends an automatic walk.
   void move(double angle) override;
   void moveTo(Point place) override;
   void moveToDone() override;
   void stand() override;
   void walkTo(Point place) override;
   Point position() const override { return m_position; }
-  /// With his pets.
+  /// Puts him and his pets at a place.
   void resetPosition(Point place);
   void updateCamera() override;
 
@@ -87,15 +87,16 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   void setShotSwitch(bool open);
   void setShotMode(ShotMode mode) override;
   bool isAutoAim() const override;
-  /// Before a skill; gives whom he faces now, if anybody.
+  /// Turns him to the nearest enemy before a skill. Gives that enemy, or null.
   virtual Actor* turnToNearestEnemy();
   void takeShotPose() override;
   void showShotFlash(Point muzzle, double angle) override { m_flashes.shot(muzzle, angle); }
 
   // ---- guns and what he picks up: RoleGuns.cpp
-  /// Null in a town.
+  /// Gives the gun that he holds, or null in a town.
   Weapon* gunInHand() const { return (m_tTempWeapon ? m_tTempWeapon : m_tWeapon).get(); }
-  /// The gun that he holds already only gets the bullets, and that only with `bUpdateBulletNumber`.
+  /// Hands him a gun. If he holds that gun already, only its bullets change, and only with
+  /// `bUpdateBulletNumber`.
   void changeGun(const GunChange& gun, bool bUpdateBulletNumber = false);
   void takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) override;
   void changOriginalDress() override;
@@ -111,22 +112,22 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   // ---- being hit: RoleDamage.cpp
   bool canBeAttack() const override;
   bool beAttack(AttInf& hit, int hits = 1) override;
-  /// At most once a second.
+  /// Takes a hit of venom, at most once a second.
   void beAttackByVenom(AttInf& hit);
   void _hpChangeUpdate() override;
   void dead() override;
-  /// He sees only so far.
+  /// Darkens the screen beyond a radius around him, or ends that.
   void setBlind(bool blind, double radius = 200);
 
   // ---- coming and going, skills: RoleActs.cpp
-  /// The battle opens when it is over.
+  /// Prepares his entrance animation. The battle opens when it is over.
   void initAppearAni() override;
-  /// The battle is left when it is over.
+  /// Plays his exit animation. The battle is left when it is over.
   virtual void showDisappearAni();
   bool useSkill(int slot) override;
   double getSkillCDLeft(int slot) const override;
   void addPassiveSkills(AttInf& hit, const Actor& target) const override;
-  /// Around him, when a skill starts.
+  /// Shows the glow around him with which a skill starts.
   void showSkillGlow();
   /// Pushes the monsters away that stand around the place, which is his own unless one is given.
   void petSkillPreludeEffect(std::optional<Point> place = {});
@@ -146,22 +147,22 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   bool m_bShotSwitchOpen = false;
 
  protected:
-  /// Tells the world who he is, and gives what he brings.
+  /// Registers him with the world, and gives his kit: properties, look, guns and skills.
   virtual RoleKit enlist();
   bool hasHurtState() const override { return false; }
   void beHitBack(const AttInf&) override {}
 
-  // Steps of a frame, for those who put it together in another way.
+  // Steps of a frame, for derived classes that write their own updateLogic.
   void fireIfNoted();
   void updateShotWait();
-  /// In duels: runs to a dodge point when the enemy is near or has hit him thrice.
+  /// Runs to a dodge point in a duel, when the enemy is near or has hit him thrice.
   void _roleEludeEnemyByPoint();
-  /// Makes it his target and faces it; null clears the target.
+  /// Sets his target and faces it; null clears the target.
   void aimAt(Actor* target);
-  /// The trigger, pulled by himself.
+  /// Fires without input from the player.
   void fire();
   void cry() const;
-  /// The column of light in which soldiers come and go.
+  /// Adds the column of light in which soldiers appear and leave.
   static Ref<HXArmature> addBeam(Point place, int animation);
 
   int m_nBeAttackTimes = 0;

@@ -1,4 +1,5 @@
-// One skill of one soldier, at his level, with its cool-down. Its row names its class, which says ROLE_SKILL.
+// One skill of one soldier, at his level, with its cool-down. Its row names its class, which is registered
+// with ROLE_SKILL.
 #pragma once
 
 #include "Battle/Bullets/ShotInf.h"
@@ -11,39 +12,39 @@
 class RoleSkill : public Shared {
  public:
   using Classes = Factory<RoleSkill, Role&, const PlayerSkillLevel&>;
-  /// Null when no class has the row's name. The holder owns his skills.
+  /// Creates the skill that a row names, or null when there is no such class. The holder owns his skills.
   static Ref<RoleSkill> create(Role& holder, const PlayerSkillLevel& row) {
     return Classes::create(row.ScpTableName, holder, row);
   }
   RoleSkill(Role& holder, const PlayerSkillLevel& row);
 
   int id() const { return m_row.SkillId; }
-  /// Seconds until it has cooled down.
+  /// Gives the seconds of cool-down that are left.
   double getCDLeft() const;
   bool isReady() const { return getCDLeft() <= 0 && canDoSkill(); }
-  /// It can be used when the holder can't act at all.
+  /// Tells whether the skill can be used even while its holder can't act.
   virtual bool isEscape() const { return false; }
-  /// Starts the cool-down and does what it does.
+  /// Starts the cool-down and casts the skill.
   void use();
-  /// Each frame of an active skill.
+  /// Is called in each frame, for an active skill.
   virtual void update(double /*clock*/) {}
-  /// The holder has the passive skill that makes this one stronger.
+  /// Strengthens this skill by a passive skill that the holder has.
   virtual void upgrade(const PlayerSkillLevel& /*passive*/) {}
 
  protected:
-  /// All that it asks but the cool-down.
+  /// Tells whether the skill can be used now, apart from its cool-down.
   virtual bool canDoSkill() const { return !m_tSprite.m_bAttractByBlackHole; }
   virtual void doSkill() {}
 
-  /// A hit with the row's damage.
+  /// Makes a hit with the row's damage.
   AttInf skillHit() const;
-  /// Adds the row's buff to one.
+  /// Adds the row's buff to a hit.
   void addBuff(AttInf& hit) const;
-  /// For a projectile that carries such a hit, and the holder's properties of this moment.
+  /// Makes the shot data for a projectile, with the skill's hit and the holder's current properties.
   ShotInf skillShot() const;
-  /// Para1 percent of the holder's attack, and Para2.
+  /// Gives Para1 percent of the holder's attack, plus Para2.
   double amountByAttack() const;
-  /// Over the holder, or on the map.
+  /// Plays an effect over the holder, or at a place on the map.
   void playEffect(std::string_view armature, std::optional<Point> onMap = {}) const;
 
   Role& m_tSprite;
@@ -54,7 +55,7 @@ class RoleSkill : public Shared {
   std::optional<double> m_nCDStamp;
 };
 
-/// In the source file of a class that rows of skills may name.
+/// Registers a class so that rows of skills can name it. Write it in the class's source file.
 #define ROLE_SKILL(Class)                                                                                   \
   ON_LOAD(RoleSkill::Classes::add(#Class, [](Role& holder, const PlayerSkillLevel& row) -> Ref<RoleSkill> { \
             return make<Class>(holder, row);                                                                \

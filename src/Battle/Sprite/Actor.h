@@ -19,7 +19,7 @@ class Actor : public GameSprite {
   Actor* asActor() final { return this; }
 
   void initByTemplateId(const NpcTemplate& row) override;
-  /// Monsters get their small bar.
+  /// Adds the small health bar to a monster.
   void initAfterAddToMap() override;
   bool updateLogic(double clock) override;
   /// Removes an actor without properties, whom nothing could hit or kill. Says whether it has.
@@ -28,67 +28,68 @@ class Actor : public GameSprite {
   void dead() override;
 
   // ---- properties
-  /// The row of its template's block at its level.
+  /// Takes the properties from the template's block, at the actor's level.
   void initPro() override;
   double getPro(Property which) const { return m_tPro.getPro(which); }
   double getOriPro(Property which) const { return m_tPro.getOriPro(which); }
   void setPro(Property which, double value) { m_tPro.setPro(which, value); }
   void changePro(Property which, double by) { m_tPro.changePro(which, by); }
-  /// Makes a trap as much stronger as the server wants this battle's to be.
+  /// Scales a trap's properties by the server's difficulty adjustment for this battle.
   void _fightingSuppress();
 
   // ---- dealing a hit
-  /// A fresh record: m_tAttInf with the attack and element that it has now.
+  /// Makes a new hit: m_tAttInf with the actor's current attack and element.
   virtual AttInf getAttInf();
-  /// Hits the target with such a record.
+  /// Hits the target with getAttInf().
   bool hit(Actor& target, int hits = 1);
-  /// Whether it is among those that this one may hit, and can be hit now.
+  /// Tells whether the target is an enemy of this actor and can be hit now.
   bool canHit(const Actor& target) const { return target.canBeAttack() && isMyAttackTarget(target); }
   /// Hits all whose feet are in the circle. Gives the soldier if a monster's attack hit him.
   Actor* AOEOnGround(Point centre, double radius, const Actor* excluded = nullptr);
   /// Hits all whose collision box reaches into it. A detonation destroys props at once.
   void AOE(Point centre, double radius, const Actor* excluded = nullptr, bool detonate = false);
-  /// The circle on the ground that warns of such an attack; the caller removes it.
+  /// Shows the circle on the ground that warns of an area attack. The caller removes it.
   static Ref<HXArmature> initWarningArmature(double range, Point centre);
 
-  // ---- taking one
+  // ---- taking a hit
   bool canBeAttack() const override;
-  /// Whether it counted; the record then holds the damage. `hits` is for props, which count hits instead of
-  /// life.
+  /// Takes a hit, and tells whether it counted; `hit` then holds the damage. `hits` is for props, which count
+  /// hits instead of life.
   virtual bool beAttack(AttInf& hit, int hits = 1);
-  /// Its life has changed: whoever has a bar redraws it.
+  /// Is called when the hit points have changed, to redraw the health bar.
   virtual void _hpChangeUpdate() {}
   virtual void powerShieldHpChangeUpdate(double /*full*/, double /*left*/, AttributeType) {}
-  /// The called friend has landed there.
+  /// Knocks the actor back from where the player's called friend has landed.
   virtual void callFriHitBack(double /*angle*/, Point /*from*/) {}
-  /// Takes hits in its place until their sum reaches the capacity; 0: no such shield.
+  /// Sets a shield that absorbs hits until their sum reaches the capacity; 0 removes it.
   void setAbsorb(double capacity) { m_nAbsorbLeft = capacity; }
   bool isAbsorb() const { return m_nAbsorbLeft > 0; }
 
   // ---- what buffs and skills do to it
   virtual bool immuneControl() const { return m_bImmuneControl; }
-  /// Whether what hurts it staggers it.
+  /// Tells whether damage staggers the actor.
   virtual bool hasHurtState() const { return true; }
   virtual bool canUseSkill() const { return true; }
-  /// Whether it takes that buff at all.
+  /// Tells whether that buff can affect the actor.
   virtual bool checkEffectByBuff(int /*buffId*/) const { return true; }
   void clearAllLimitMove();
-  /// Of its effect pool; 0 without one.
+  /// Gives the value of a passive effect, or 0 when the actor has no effect pool.
   double getEffPoolProperty(EffectType type) const;
-  /// Pets gather it.
+  /// Adds to the anger that a pet spends on its anger skill.
   virtual void addAnger(double /*more*/) {}
-  /// Whether the laser cannon of the user holds it or his black hole pulls it; it then does nothing else.
+  /// Tells whether the user's laser cannon holds the actor or his black hole pulls it. The actor then does
+  /// nothing else.
   virtual bool checkLaserAndBlackHole(Actor* user);
 
   // ---- teleport: a monster goes to the soldier, anybody else to m_transferPoint
   void doTransfer(std::string_view effect = "ani_eskill_eskill007_1");
-  /// How far it gets that way before a wall stops it.
+  /// Gives the farthest point in that direction that the actor reaches before a wall stops it.
   Point getBlockPoint(double degrees, double distance);
 
   // ---- what shows over it
   /// A text that rises and fades.
   void showGeneralTextEffect(std::string_view text, Color color = {0, 255, 0});
-  /// At most one text of a kind shows in 0.15 s, whoever asks.
+  /// Shows a floating text over the actor. At most one of a kind shows in 0.15 s, among all actors.
   void showGeneralTetEffByImg(JumpFont::Kind kind, std::optional<double> value = {});
   /// Shows the small bar with the share of its life that is left.
   void showHpBar();
@@ -123,17 +124,17 @@ class Actor : public GameSprite {
  protected:
   // The steps of beAttack, for classes that put them together in another way.
   void rollCrit(AttInf& hit) const;
-  /// A blinded attacker may miss.
+  /// Rolls whether the hit misses, as that of a blinded attacker may.
   bool isMissed(AttInf& hit);
-  /// Whether a shield took the whole hit.
+  /// Lets shields take the hit, and tells whether they took all of it.
   virtual bool isShielded(const AttInf& hit);
   void loseLife(const AttInf& hit);
-  /// Flash, blood and the number.
+  /// Shows the hit's flash, blood and damage number.
   void showHit(const AttInf& hit);
   void dieOf(const AttInf& hit);
-  /// Hurt state, knock-back and the buff that the hit carries.
+  /// Applies the hurt state, the knock-back and the buff of a hit that didn't kill.
   void surviveHit(const AttInf& hit);
-  /// Rebound and passive effects.
+  /// Triggers damage reflection and passive effects.
   void reactToHit(AttInf& hit);
 
   virtual bool ifSetHurtState();
@@ -142,9 +143,10 @@ class Actor : public GameSprite {
   virtual void beAttackDo() {}
   virtual void setDeadEffectType(AttributeType /*ofKillingHit*/) {}
 
-  /// Whether the user's beam has touched it and still lasts; it is then hit at once and at that interval.
+  /// Tells whether the user's laser beam has touched the actor and still lasts. If so, it hits the actor at
+  /// once and then at that interval.
   bool _doCheckLaser(const Actor* user, double interval);
-  /// The step of a teleport at which it changes its place.
+  /// Moves the actor to the destination of its teleport.
   virtual void transFerToPoint(Point place);
 
   void _showBeAttackShader();

@@ -1,5 +1,5 @@
-// Whatever stands on the map of a town or a battle. An object is one life (see SpriteFactory.h): the members
-// start as they are declared, and whoever remembers a sprite beyond the frame holds it in a Weak<>.
+// The base of everything that stands on the map of a town or a battle. A sprite object is never reused after
+// its death (see SpriteFactory.h), so code that keeps a sprite beyond the frame holds it in a Weak<>.
 //   Places are map units, y up; a sprite's position is the middle of its feet. Angles are radians from 0 to a
 //   full turn, 0 to the right, counter-clockwise; -1: none yet.
 #pragma once
@@ -29,43 +29,45 @@ class GameSprite : public Bindable {
   GameSprite();
   ~GameSprite() override;
 
-  // ---- coming to be. The position and the level are known; then, in this order:
-  /// Takes over the row, which holds for the scene, and runs the next four steps.
+  // ---- creation. The position and the level are set; then these are called in this order:
+  /// Initialises the sprite from its template row, and runs the steps below. The row is valid for the whole
+  /// scene.
   virtual void initByTemplateId(const NpcTemplate& row);
-  /// Properties; only actors have them.
+  /// Sets up the combat properties, which only actors have.
   virtual void initPro() {}
-  /// Gives m_element, which is on the map, its armature: that of the row's model, unless the body has one.
+  /// Adds the armature of the row's model to m_element, unless a reused body has it already.
   virtual void initAni();
-  /// Measures the collision box, adds the shadow and stands.
+  /// Measures the collision box, adds the shadow and enters the standing state.
   virtual void initAfterAddToMap();
-  /// The parameters of its template, all of them texts; one of the scene file gets that file's afterwards.
+  /// Reads the extra parameters of the template, which are all texts. For a sprite of the scene file it is
+  /// called again with that file's parameters.
   virtual void initExtendParams(const Table& /*params*/) {}
-  /// All is read, and the controller knows of it. Whoever made it goes on from here.
+  /// Is called when the sprite is fully set up and the controller knows of it.
   virtual void onCreated() {}
-  /// What the scene file says of its place and flags; before all else.
+  /// Reads the place and flags that the scene file gives. It is called before the other steps.
   virtual void initBaseInf(const BaseInf& inf);
-  /// The light out of which monsters come: ST_APPEAR hides the armature, plays it and ends with it.
+  /// Prepares the light in which a monster appears. ST_APPEAR hides the sprite until the light has played.
   virtual void initAppearAni();
 
   // ---- a frame
-  /// False tells a class that extends it to stop.
+  /// Runs one frame of the sprite's logic. False tells an override to skip the rest of its frame.
   virtual bool updateLogic(double clock);
   virtual void updateMove(double clock);
   virtual void updateZOrder(double clock);
-  /// Leads the camera to it.
+  /// Moves the camera to the sprite.
   virtual void updateCamera();
   virtual void beActive();
   virtual void beUnActive() { m_bIsActive = false; }
   void setTimeStamp(double clock);
-  /// Far from the screen it isn't drawn.
+  /// Hides the sprite while it is far from the screen, or shows it again.
   virtual void setHideSwitch(bool hide);
   void setVisible(bool visible);
 
   // ---- states and animations
-  /// One of SpriteState, or one of the class's own. ST_DEAD is final and runs dead().
+  /// Enters a state: one of SpriteState, or one of the class's own. ST_DEAD is final and runs dead().
   virtual void setState(int state);
   bool isDying() const { return m_nState == ST_DIE || m_nState == ST_DEAD; }
-  /// An animation of ST_ATTACK, ST_HURT, ST_DIE or ST_APPEAR has ended.
+  /// Is called when an animation of ST_ATTACK, ST_HURT, ST_DIE or ST_APPEAR has ended.
   virtual void handleActionOver();
   virtual SpriteAction getActionId(int /*state*/, double /*faceAngle*/) { return {}; }
   /// Starts the animation of its state and facing, unless it plays already.
@@ -77,7 +79,7 @@ class GameSprite : public Bindable {
   void resumeAni();
   virtual void setOpacity(double opacity);
   virtual void setInShadow(bool inShadow) { setOpacity(inShadow ? 128 : 255); }
-  /// Later, by the time of the screen; not in a pause, and never in another life.
+  /// Runs the work after a delay in screen time. A pause holds it up, and it ends with the sprite.
   template <class Work>
   void after(double seconds, Work work) {
     runAfter(seconds, callback(this, std::move(work)));
@@ -85,33 +87,34 @@ class GameSprite : public Bindable {
 
   // ---- moving
   virtual void setPosition(Point place);
-  /// Above the ground, for what flies: it is drawn higher by half of that.
+  /// Places a flying sprite above the ground. It is drawn higher by half of the height.
   void setPosition(Point ground, double height);
   virtual void move(double angle);
   virtual void moveTo(Point place);
-  /// Told by the mover.
+  /// Is called by m_tMoveCtrl when a move to a place has ended.
   virtual void moveToDone();
   virtual void setMoveAngle(double angle);
   void setCurSpeed(double speed);
-  /// Its walking speed with what slows or speeds it.
+  /// Gives the walking speed, including slow-downs and speed-ups.
   double getMoveSpeed() const;
   virtual double _getCurSpeedByState(int state) const;
   bool isMoved() const { return m_position != m_lastPosition; }
   double getAngleToTarget(const GameSprite& target) const;
-  /// Squared.
+  /// Gives the square of the distance to the target.
   double getDisFromTarget(const GameSprite& target) const;
-  /// What can be hit, on the map; the element's scale doesn't count.
+  /// Gives the collision box in map coordinates. The element's scale doesn't count.
   Rect colRect() const { return {m_position.x - m_colSize.w / 2, m_position.y, m_colSize.w, m_colSize.h}; }
-  /// Tells the grid of targets where it is now.
+  /// Updates the sprite's place in the grid of targets.
   void updateGrid();
-  /// Closes the cells under one whose template blocks the way, or opens again what it closed.
+  /// Blocks or frees the map cells under a sprite whose template is an obstacle.
   void changeBlockToMap(bool block);
 
   // ---- fighting; see Actor
   virtual Actor* asActor() { return nullptr; }
   bool isMyAttackTarget(const GameSprite& target) const;
   virtual bool canBeAttack() const { return m_nState != ST_APPEAR && !isDying(); }
-  /// For setState alone. Buffs end, loot drops, the body hides, the controller hears of it.
+  /// Completes the death: ends buffs, drops loot, hides the body and tells the controller. Only setState
+  /// calls it.
   virtual void dead();
 
   // ---- of its template
@@ -144,7 +147,8 @@ class GameSprite : public Bindable {
   GridRange m_gridRange;
 
   // ---- its body
-  /// Children with a tag stay with the body when a life ends; classes take theirs from `ownTags` on.
+  /// Tags of the body's parts. Tagged children are kept when the body is reused; derived classes number
+  /// theirs from `ownTags` on.
   enum BodyTag { armatureTag = 1, shadowTag, hpBarTag, appearTag, ownTags };
   Ref<HXUIElement> m_element;
   Ref<HXArmature> m_armature, m_armatureAppear;

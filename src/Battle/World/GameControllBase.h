@@ -20,39 +20,39 @@ class GameControllBase : public SceneController {
   GameControllBase();
   ~GameControllBase() override;
 
-  /// Makes this the running controller; nothing of its map is there yet. Without a HUD nothing of one shows.
+  /// Makes this the running controller, before its map is built. The HUD is optional.
   void start(const SceneInf& inf, BattleHud* hud = nullptr);
   /// Builds the world and its sprites from the scene file. A file that is no good is a script error.
   virtual void initData(const Table& sceneFile, HXUIElement& mapContainer);
-  /// One frame of play; the clock counts seconds of play.
+  /// Runs one frame of play; the clock counts seconds of play.
   virtual void update(double clock);
   /// One frame in which the clock of play stands still.
   virtual void updateStill(double /*seconds*/) {}
-  /// The scene is being left. What is running may finish its frame.
+  /// Is called when the scene is being left. Code that is running may finish its frame.
   virtual void leaveScene();
 
-  // ---- what the world tells
-  /// A sprite has been made; one is gone.
+  // ---- events of the world
+  /// These are called when a sprite has been created, and when one has died.
   virtual void addSpriteToMap(GameSprite&) {}
   virtual void spriteDie(GameSprite&) {}
 
-  // ---- what comes from outside; a town goes on whatever happens
+  // ---- events from outside, which a town ignores
   virtual void pause() {}
   virtual void resume() {}
-  /// The player gives up.
+  /// Ends the battle because the player gives up.
   virtual void exitBattle() {}
   int battleMode() const final { return inf_.m_nBattleMode; }
   bool isBattle() const final { return !inf_.m_bIsTown; }
   void setAllSpriteVisible(bool visible) override;
   void setRoleStand() override;
-  /// A result window opens; the player leaves it for the town.
+  /// The first hides the controls when a result window opens; the second leads from that window to the town.
   virtual void hideCompassAndOper() {}
   virtual void onClickBackTownPro() {}
   /// The player has followed a hint of the scripted first battle, or read a window of it.
   virtual void endLesson() {}
-  /// Whether a friend waits to be called into this battle.
+  /// Tells whether a friend waits to be called into this battle.
   virtual bool isFriendHelpExist() const { return false; }
-  /// He has been called.
+  /// Records whether the player has called his friend into this battle.
   virtual void setIsCallFri(bool /*called*/) {}
 
   Weak<GameSceneBase> m_tGameScene;  // none in tests of the world alone
@@ -67,15 +67,16 @@ class GameControllBase : public SceneController {
   BattleHud& hud() const { return *hud_; }
 
  protected:
-  /// The mode's own settings, from inf(). There is no world yet.
+  /// Reads the mode's own settings from inf(). There is no world yet.
   virtual void init() {}
-  /// All sprites of the scene file stand, none is active yet.
+  /// Is called when all sprites of the scene file exist, before any is active.
   virtual void initSprites();
-  /// The first of them are active.
+  /// Is called when the first sprites have been activated.
   virtual void initFinish() {}
-  /// In each frame, after the sprites and the camera, before the pop-ups that towns and battles share.
+  /// Runs the mode's own part of a frame, after the sprites and the camera and before the pop-ups that towns
+  /// and battles share.
   virtual void updateOwn(double /*clock*/) {}
-  /// Its scene hasn't been left.
+  /// Tells whether the controller's scene is still running.
   bool isRunning() const;
   bool hasWorld() const { return bool(world_); }
 

@@ -18,12 +18,13 @@ class ActiveList;
 /// An object that can be bound to an element, which then reaches it with handlers, schedules and action ends.
 class Bindable : public Object {
  public:
-  /// The element has joined the running scene, is about to leave it. Called inside the add and the removal.
+  /// These are called when the element has joined the running scene, and just before it leaves it. They run
+  /// inside addChild and the removal.
   virtual void onEnter(HXUIElement&) {}
   virtual void onExit(HXUIElement&) {}
 };
 
-/// A method to be called by name on an owner, or without one on whatever object the element reaches.
+/// A call of a method by name. It goes to its owner if it has one, else to the element's receiver().
 struct NamedCall {
   NamedCall() = default;
   NamedCall(std::string_view name, Object* on) : method(name), owner(on), owned(on != nullptr) {}
@@ -50,34 +51,35 @@ class HXUIElement : public Object {
   int getTag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
   int getZOrder() const { return z_; }
-  /// Higher is drawn on top, equal ones in order of adding.
+  /// Sets the drawing order among siblings. Higher is on top; equal ones are drawn in the order of adding.
   void setZOrder(int z);
   HXUIElement* getParentElement() const { return parent_; }
-  /// In drawing order.
+  /// Gives the children in drawing order.
   const Pool::Vector<Ref<HXUIElement>>& getChildren() const { return children_; }
-  /// The child joins at once. A child that has a parent is an error; nothing moves.
+  /// Adds a child at once. Adding an element that already has a parent is an error.
   void addChild(const Ref<HXUIElement>& child, int z = 0);
   void addChild(const Ref<HXUIElement>& child, int z, int tag);
-  /// At once: onExit, then schedules, actions and callbacks of the subtree end. It lives until the frame is
-  /// over.
+  /// Removes the element at once: onExit is called, then the subtree's schedules, actions and callbacks end.
+  /// The element stays allocated until the frame is over.
   void removeFromParentAndCleanup(bool cleanup = true);
   void removeAllChildrenWithCleanup(bool cleanup = true);
-  /// First descendant of that name, any depth, hidden ones too; null when there is none.
+  /// Finds the first descendant of that name, hidden or not. Gives null when there is none.
   HXUIElement* getChildElement(std::string_view name) const;
   HXUIElement* getChildByTag(int tag) const;
-  /// Part of the running scene.
+  /// Tells whether the element is part of the running scene.
   bool isRunning() const { return running_; }
 
   // ---- look and place
   void setVisible(bool visible) { visible_ = visible; }
   bool getVisible() const { return visible_; }
-  /// Not touchable: neither it nor its children take taps.
+  /// Sets whether the element and its children take taps.
   void setTouchEnable(bool touchable) { touchable_ = touchable; }
   bool getTouchEnable() const { return touchable_; }
-  /// On: scaled so that all of it shows on the device's screen. Off: fills the screen, the margins cut.
+  /// Sets how the element fits the screen. On: it is scaled so that all of it shows. Off: it fills the screen
+  /// and its margins are cut.
   void setShowAll(bool showAll) { showAll_ = showAll; }
-  /// Keeps its distance to these edges of the screen, whatever its shape: "top left". Between two opposite
-  /// ones it is stretched. For children of an element that shows all.
+  /// Pins the element to edges of the screen, such as "top left". Between opposite edges it is stretched.
+  /// This works inside an element that has setShowAll on.
   void setEdge(std::string_view edges);
   void setPosition(double x, double y) { position_ = {x, y}; }
   void setPosition(Point p) { position_ = p; }
@@ -85,7 +87,7 @@ class HXUIElement : public Object {
   Point getPosition() const { return position_; }
   double getPositionX() const { return position_.x; }
   double getPositionY() const { return position_.y; }
-  /// Fractions of the parent's size.
+  /// Sets the position in fractions of the parent's size.
   void setRelativePosition(Point fraction);
   void setRelativePositionScpTo(double x, double y) { setRelativePosition({x, y}); }
   Point getRelativePosition() const;
@@ -104,7 +106,7 @@ class HXUIElement : public Object {
     scaleY_ = scales.y;
   }
   Point getScales() const { return {scaleX_, scaleY_}; }
-  /// Degrees, clockwise.
+  /// Sets the rotation in degrees, clockwise.
   void setRotation(double degrees) { rotation_ = degrees; }
   double getRotation() const { return rotation_; }
   void setOpacity(double opacity) { opacity_ = opacity; }
@@ -113,7 +115,8 @@ class HXUIElement : public Object {
   void setColor(int r, int g, int b) { setColor(Color{r, g, b}); }
   Color getColor() const { return color_; }
 
-  /// From own space (0, 0 is the lower left corner of the content box) to the parent's, to the screen.
+  /// These give the transform from the element's space to its parent's, and to the screen's. 0, 0 is the
+  /// lower left corner of the content box.
   Transform toParent() const;
   Transform toWorld() const;
   Point convertToWorldSpace(Point own) const { return toWorld().apply(own); }
@@ -124,10 +127,10 @@ class HXUIElement : public Object {
   // ---- the bound object and calls by name
   void setScpObjectIndex(const Ref<Bindable>& object);
   Bindable* getScpObjectIndex() const { return bound_.get(); }
-  /// The object that handlers, schedules and action ends of this element reach: its own or the nearest
-  /// ancestor's.
+  /// Gives the object that receives this element's handlers, schedules and action ends: the one bound to it
+  /// or to its nearest bound ancestor.
   Bindable* receiver() const;
-  /// Calls the method on its owner if it has one, else on the receiver; nobody there, no call.
+  /// Calls the named method on the call's owner, else on the receiver. Without either it does nothing.
   /// "Module:function" calls a named function. Errors are reported, not raised. The call may replace or free
   /// what names it.
   void callNamed(const NamedCall& call, Args args);
@@ -139,10 +142,10 @@ class HXUIElement : public Object {
 
   // ---- actions
   void runUIAction(const Ref<HXUIAction>& action);
-  /// Ends all of them without end calls.
+  /// Stops all actions without calling their end handlers.
   void stopAllActions();
   bool hasActions() const { return !actions_.empty(); }
-  /// Changes whenever actions were stopped, so that what is running notices that it must not go on.
+  /// Counts how often the actions were stopped, so that a running action can notice that it must end.
   unsigned stops() const { return stops_; }
   void pauseAllChildSchedulerAndActions() { setPausedAll(true); }
   void resumeAllChildSchedulerAndActions() { setPausedAll(false); }
@@ -153,13 +156,13 @@ class HXUIElement : public Object {
   void setTouchHandler(Touch kind, std::string_view method, Object* owner = nullptr);
   bool hasTouchHandler(Touch kind) const { return !handlers_[static_cast<int>(kind)].method.empty(); }
   void callTouchHandler(Touch kind);
-  /// A touch on this element belongs to it; others reach what lies below.
+  /// Tells whether the element consumes touches. Otherwise they reach what lies below.
   virtual bool takesTouches() const { return hasTouchHandler(Touch::Tap) || hasTouchHandler(Touch::Begin); }
-  /// A finger holds it down, or no longer does.
+  /// Is called when a finger presses or releases the element.
   virtual void setPressed(bool) {}
   virtual void tap() { callTouchHandler(Touch::Tap); }
 
-  /// All of it that its layout describes is there now.
+  /// Is called when the layout has set all attributes and children of the element.
   virtual void built() {}
 
   // ---- for the director
@@ -167,7 +170,7 @@ class HXUIElement : public Object {
   void leaveScene() { exit(); }
   void stepSchedule(double dt);
   void stepActions(double dt);
-  /// Playback of armatures, sliding strips and the like; called every frame while setAnimated is on.
+  /// Advances the element's own animation. It is called every frame while setAnimated is on.
   virtual void animate(double) {}
 
  protected:
@@ -178,7 +181,7 @@ class HXUIElement : public Object {
  private:
   friend class Director::ActiveList;
   using Children = Pool::Vector<Ref<HXUIElement>>;
-  /// The end when it isn't among them.
+  /// Finds a child in children_. Gives the end when it isn't there.
   Children::iterator placeOf(const HXUIElement& child);
   void enter();
   void exit();
@@ -210,7 +213,8 @@ class HXUIElement : public Object {
   Point anchor_;
 };
 
-/// The object that is bound to the element: boundTo<WndShop>(element). Null when there is no such one.
+/// Gives the object bound to an element: boundTo<WndShop>(element). It is null when none of that class is
+/// bound.
 template <class T>
 T* boundTo(const HXUIElement* element) {
   return element ? dynamic_cast<T*>(element->getScpObjectIndex()) : nullptr;
