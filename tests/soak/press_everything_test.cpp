@@ -161,25 +161,30 @@ class PressEverything : public testing::TestWithParam<Share> {
     }
   }
 
-  /// Each request comes once more, to a copy of the role: whatever it gains there it must pay for.
+  /// Whether the request gives the role something and takes nothing.
+  static bool paysForNothing(Visitor& visitor, MessageId request, const Table& fields) {
+    auto before = wealthOf(*visitor.role);
+    try {
+      answeringOf(request).handler(visitor, fields);
+    } catch (const Refusal&) {
+      EXPECT_EQ(wealthOf(*visitor.role), before) << ProtocolCToS::get(request)->name << " was refused";
+    }
+    auto after = wealthOf(*visitor.role);
+    const bool gains = std::ranges::any_of(after, [&](auto& one) { return one.second > before[one.first]; });
+    return gains && std::ranges::none_of(before, [&](auto& one) { return one.second > after[one.first]; });
+  }
+  /// Each request comes again and again, to a copy of the role. Some claims take the next of a row of gifts,
+  /// but all run out.
   void expectNothingPaidTwice() {
+    constexpr int longestRow = 16;
     for (const auto& [request, fields] : std::vector(player.server.received())) {
       const Answering answering = answeringOf(request);
       if (!answering.handler || answering.needs != After::RoleLogin || changesOthers(request)) continue;
       Visitor twin{player.server, -1, player.player, 1, &parseJson(toJson(&player.role())).table()};
       Roles::mobility(*twin.role);
-      auto before = wealthOf(*twin.role);
-      try {
-        answering.handler(twin, *fields);
-      } catch (const Refusal&) {
-        EXPECT_EQ(wealthOf(*twin.role), before) << ProtocolCToS::get(request)->name << " was refused";
-      }
-      auto after = wealthOf(*twin.role);
-      const bool gains =
-          std::ranges::any_of(after, [&](auto& one) { return one.second > before[one.first]; });
-      const bool pays = std::ranges::any_of(before, [&](auto& one) { return one.second > after[one.first]; });
-      const bool isWish = request == ACTIVITIES_ReceiveWishPool;  // gives more diamonds than it takes
-      if (gains && !pays && !isWish) paidAgain.insert(ProtocolCToS::get(request)->name);
+      int paid = 0;
+      while (paid <= longestRow && paysForNothing(twin, request, *fields)) ++paid;
+      if (paid > longestRow) paidAgain.insert(ProtocolCToS::get(request)->name);
     }
     player.server.forgetReceived();
   }
