@@ -39,7 +39,7 @@ const Use uses[] = {
     {"Activity"},
     {"VIP1"},
     {"MonthCard"},
-    {"Friend"},
+    {"Friend", "FRIEND_AddFriend"},  // he befriends the stranger who helps him in a stage
     {"OpenFund"},
     {"WishingWell"},
     {"Fashion", "PLAYER_ActivationFashion", {"btnAction_WndFashionSuit"}, "", 12},
@@ -174,6 +174,7 @@ std::string Life::report() const {
 // ---- battles
 
 void Life::moveInBattle() {
+  if (temper_ == Eager && Driver::tap("btnAdd_WndAddRecommendFriend")) return;
   if (PopUp* popUp = PopUp::top()) return close(*popUp);
   if (shows("WndBiobaseGun")) return takeAnotherGun();
   if (world().isBattleEnd()) {
