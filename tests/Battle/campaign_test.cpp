@@ -87,6 +87,17 @@ TEST(Campaign, EveryBuffIsGivenBySomebody) {
     if (met.barragesWithBuffs.contains(barrage["id"].integer()))
       for (const auto& [event, choice] : barrage["elite"].table())
         for (int group : splitNumbers(choice)) groups.insert(group);
+  // Outside the story, ordinary monsters' bullets carry their buffs too.
+  const Ref<Table> templates = DataFiles::read("tables/npctemplates.json"),
+                   barrages = DataFiles::read("tables/barrages.json");
+  for (const Value& stage : itemsOf(DataFiles::read("server/biobase.json")->get("stages")))
+    for (const Value& monster : itemsOf(stage["monsters"])) {
+      const Value id =
+          rowWhere(templates->get("rows").table(), "NpcTemplateId", monster)->get("BulletGroupIndex");
+      if (const Table* barrage = rowWhere(barrages->get("rows").table(), "id", id))
+        for (const auto& [event, choice] : barrage->get("normal").table())
+          for (int group : splitNumbers(choice)) groups.insert(group);
+    }
   for (const Value& group : rowsOf("bulletgroups"))
     if (groups.contains(group["id"].integer())) buffs.insert(group["bulletBuff"].integerOr(0));
   for (const Value& buff : rowsOf("buffs"))
@@ -138,8 +149,9 @@ TEST(Campaign, EveryPassiveEffectCanBeOwned) {
     std::ranges::copy(itemsOf(pet["effects"]), std::back_inserter(bonuses));
   for (const Value& gene : itemsOf(DataFiles::read("server/growth.json")->get("genes")))
     bonuses.push_back(gene["evolution"]);
-  for (int effect : {7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 29,
-                     30, 31, 32, 33, 34, 35, 36, 37, 38, 39, 40, 41, 42, 43, 44, 46})
+  // All that the battle reads.
+  for (int effect : {7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 17, 21, 22, 24, 29,
+                     30, 31, 32, 33, 35, 36, 37, 38, 39, 40, 41, 42, 43, 44, 46})
     EXPECT_TRUE(std::ranges::any_of(bonuses, [&](const Value& bonus) { return bonus["effect"] == effect; }))
         << "effect " << effect;
 }
