@@ -292,7 +292,9 @@ class Soak : public testing::Test {
     const TownState before = townOf("dora");
     if (goesToWar) townOf("anna");  // what he wins would show in the town
     size_t memory = 0;
-    while (now < seconds && !HasFatalFailure()) {
+    // With some seeds the trouble keeps him out of battles for long.
+    auto lacksBattles = [&] { return goesToWar && battles <= 2 && now < 4 * seconds; };
+    while ((now < seconds || lacksBattles()) && !HasFatalFailure()) {
       storm(60);
       calmDown();
       expectRecovery();
