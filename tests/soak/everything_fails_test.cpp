@@ -1,7 +1,7 @@
 // Hours in the town and in battles in quick time, while everything goes wrong that can go wrong between
 // client and server. Whenever it calms down the player must stand in the town again, connected and answered,
 // with nothing left of the trouble. For a longer look:
-//   SOAK_MINUTES=60 SEED=7 build/sanitize/tests --gtest_filter='Soak*'
+//   SOAK_MINUTES=60 SEED=7 build/sanitize/tests --gtest_filter='Soak.*'
 #include <gtest/gtest.h>
 #include <malloc.h>
 #include <unistd.h>
