@@ -45,7 +45,8 @@ bool WindowKeys::take(int key) {
     box->takeKey(key);
   else if (key == Keyboard::escape)
     leave(*window);
-  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnStart"}) && key == Keyboard::enter)
+  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnStart_WndGuideStart"}) &&
+           key == Keyboard::enter)
     tapOneOf(*window, {"btnBackTown"});  // not by Space, with which the player may still be firing
   return true;
 }
