@@ -6,14 +6,6 @@
 #include "platform/ui/touch.h"
 
 namespace {
-Window* topWindow() {
-  Window* top = nullptr;
-  if (const HXUIElement* layer = Window::layer())
-    for (const auto& element : layer->getChildren())
-      if (auto* window = boundTo<Window>(element.get()); window && element->getVisible()) top = window;
-  return top;
-}
-
 bool isShown(const HXUIElement* element) {
   const HXUIElement* parent = element->getParentElement();
   return element->getVisible() && (!parent || isShown(parent));
@@ -25,8 +17,7 @@ bool tapOneOf(const Window& window, std::initializer_list<std::string_view> name
   for (std::string_view name : names) {
     const HXUIElement* button = window.findChild(name);
     if (!button || !isShown(button)) continue;
-    const Size size = button->getContentSize();
-    Driver::tap(button->convertToWorldSpace({size.w / 2, size.h / 2}));
+    Driver::tap(Driver::middleOf(*button));
     return true;
   }
   return false;
@@ -37,6 +28,14 @@ void leave(Window& window) {
   if (!GlobalData.m_tTeach.m_bTeach) window.onClickOut();
 }
 }  // namespace
+
+Window* WindowKeys::topWindow() {
+  Window* top = nullptr;
+  if (const HXUIElement* layer = Window::layer())
+    for (const auto& element : layer->getChildren())
+      if (auto* window = boundTo<Window>(element.get()); window && element->getVisible()) top = window;
+  return top;
+}
 
 bool WindowKeys::take(int key) {
   Window* window = key == Keyboard::escape || key == Keyboard::enter || key == ' ' ? topWindow() : nullptr;

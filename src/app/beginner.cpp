@@ -17,10 +17,7 @@
 #include "platform/ui/touch.h"
 
 namespace {
-Point middleOf(const HXUIElement& element) {
-  const Size size = element.getContentSize();
-  return element.convertToWorldSpace({size.w / 2, size.h / 2});
-}
+using Driver::middleOf;
 
 Point stick() { return middleOf(*CellCompass::getInstance()->root().getChildElement("conBase_CellCompass")); }
 Point trigger() {

@@ -27,9 +27,7 @@ ON_LOAD(addWindows({{"WndChatRoom", WndChatRoom::onOpenWnd},
 bool isNew(const char* dot) { return GlobalData.m_tIsNew->get(dot).truthy(); }
 bool contains(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
 
-Point middleOf(const HXUIElement& element) {
-  return element.convertToWorldSpace({element.getContentSize().w / 2, element.getContentSize().h / 2});
-}
+using Driver::middleOf;
 
 class Talker : public Finger {
  public:

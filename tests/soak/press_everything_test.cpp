@@ -9,6 +9,8 @@
 
 #include "Protocol/MessageSchema.h"
 #include "UI/Teach/CellTeach.h"
+#include "UI/WindowKeys.h"
+#include "platform/ui/driver.h"
 #include "platform/ui/touch.h"
 #include "server/Bag.h"
 #include "server/PracticeSDK.h"
@@ -19,10 +21,7 @@ namespace {
 using Hostile::once;
 using namespace ProtocolDefine;
 
-Point middleOf(const HXUIElement& element) {
-  const Size size = element.getContentSize();
-  return element.convertToWorldSpace({size.w / 2, size.h / 2});
-}
+using Driver::middleOf, WindowKeys::topWindow;
 
 void findButtons(HXUIElement& in, std::vector<HXUIElement*>& found) {
   if (!in.getVisible() || !in.getTouchEnable()) return;
@@ -35,14 +34,6 @@ std::vector<HXUIElement*> buttonsOf(HXUIElement& element) {
   std::vector<HXUIElement*> found;
   findButtons(element, found);
   return found;
-}
-
-Window* topWindow() {
-  Window* top = nullptr;
-  if (!getRunningFrame()) return top;
-  for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
-    if (auto* window = boundTo<Window>(element.get()); window && element->getVisible()) top = window;
-  return top;
 }
 
 /// What a role owns, by the names of its currencies and the ids of its items.

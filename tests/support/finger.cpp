@@ -1,6 +1,7 @@
 #include "tests/support/finger.h"
 
 #include "UI/TownHud/CellMainMenu.h"
+#include "UI/WindowKeys.h"
 #include "platform/device/clock.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/widgets.h"
@@ -51,8 +52,7 @@ std::vector<HXUIElement*> Finger::shown(std::string_view element) {
 void Finger::tap(std::string_view element, size_t which) {
   const auto found = shown(element);
   ASSERT_LT(which, found.size()) << element << " doesn't show; " << state();
-  const Size size = found[which]->getContentSize();
-  Driver::tap(found[which]->convertToWorldSpace({size.w / 2, size.h / 2}));
+  Driver::tap(Driver::middleOf(*found[which]));
   run(1);
 }
 
@@ -75,9 +75,7 @@ std::string Finger::decline() { return answer("btnLeft_WndShowTip"); }
 void Finger::closeWindows() {
   constexpr int deepest = 10;
   for (int i = 0; i < deepest; ++i) {
-    Window* top = nullptr;
-    for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
-      if (auto* window = boundTo<Window>(element.get()); window && element->getVisible()) top = window;
+    Window* top = WindowKeys::topWindow();
     if (!top) return;
     top->onClose();
     run(0.6);

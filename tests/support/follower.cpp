@@ -4,16 +4,10 @@
 #include "Battle/World/World.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/CellTeach.h"
+#include "UI/WindowKeys.h"
 #include "server/TaskBook.h"
 
-Window* Follower::topWindow() {
-  Window* top = nullptr;
-  for (const auto& element : GlobalFunc::getWndParentNode().getChildren())
-    if (auto* window = boundTo<Window>(element.get());
-        window && element->getVisible() && window->className() != "WndShowAutoTip")
-      top = window;
-  return top;
-}
+Window* Follower::topWindow() { return WindowKeys::topWindow(); }
 
 bool Follower::hasDone(int taskId) { return TaskBook(role()).isDone(*TaskBook::find(taskId)); }
 

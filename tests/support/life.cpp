@@ -11,6 +11,7 @@
 #include "UI/Teach/CellTownIntroduction.h"
 #include "UI/TownHud/CellMainMenu.h"
 #include "app/beginner.h"
+#include "platform/ui/driver.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 #include "server/Bag.h"
@@ -80,10 +81,7 @@ const Use uses[] = {
      {"btnStars_WndTreasure", "btnSearch_WndStarBattle", "btnPlunder_WndStarBattle"}},
     {"TDUltimate", "fought limits", {"btnGotoTD_CellLimitsMode"}}};
 
-Point middleOf(const HXUIElement& element) {
-  const Size size = element.getContentSize();
-  return element.convertToWorldSpace({size.w / 2, size.h / 2});
-}
+using Driver::middleOf;
 
 /// The last element that shows in there and fits; null when there is none.
 const HXUIElement* lastShown(const HXUIElement& in, const std::function<bool(const HXUIElement&)>& fits) {

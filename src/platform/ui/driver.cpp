@@ -23,6 +23,11 @@ void Driver::advance(double seconds, double frameLength) {
     Director::frame(std::min(left, frameLength));
 }
 
+Point Driver::middleOf(const HXUIElement& element) {
+  const Size size = element.getContentSize();
+  return element.convertToWorldSpace({size.w / 2, size.h / 2});
+}
+
 void Driver::tap(Point at) {
   Touch::begin(finger, at);
   Touch::end(finger, at);
@@ -32,8 +37,7 @@ bool Driver::tap(std::string_view name) {
   const HXUIElement* scene = Director::runningScene();
   const HXUIElement* element = scene ? topmost(*scene, name) : nullptr;
   if (!element) return false;
-  Size size = element->getContentSize();
-  tap(element->convertToWorldSpace({size.w / 2, size.h / 2}));
+  tap(middleOf(*element));
   return true;
 }
 

@@ -11,6 +11,9 @@ namespace Driver {
 /// Runs frames of that length until the time has passed.
 void advance(double seconds, double frameLength = 1.0 / 30);
 
+/// Where on the screen a finger hits the middle of an element.
+Point middleOf(const HXUIElement& element);
+
 void tap(Point at);
 /// On the middle of the topmost visible element of that name. False when none shows.
 bool tap(std::string_view element);
