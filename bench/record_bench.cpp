@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 
 namespace {
 

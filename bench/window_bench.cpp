@@ -1,8 +1,8 @@
 // What windows cost: opening a list of any length, and a frame while one stands open.
 #include <benchmark/benchmark.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Records/Record.h"
 #include "UI/ListWindow.h"
 #include "tests/support/scene.h"
 

@@ -2,7 +2,7 @@
 
 #include "platform/device/clock.h"
 #include "server/Duels.h"
-#include "server/Mail.h"
+#include "server/handlers/Mail.h"
 
 const Table& Arenas::prizeOf(const Value& bands, int rank) {
   int band = 1;

@@ -8,9 +8,9 @@
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Levels.h"
-#include "server/Mail.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/handlers/Mail.h"
 
 Ref<Table> Boss::rows(std::string_view kind) { return &DataFiles::read(file)->get(kind).table(); }
 

@@ -14,8 +14,8 @@
 #include "server/LocalTime.h"
 #include "server/Recovery.h"
 #include "server/Replies.h"
-#include "server/Shop.h"
 #include "server/TaskBook.h"
+#include "server/handlers/Shop.h"
 
 namespace {
 

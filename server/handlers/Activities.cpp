@@ -8,12 +8,12 @@
 #include "server/Deeds.h"
 #include "server/Features.h"
 #include "server/LocalTime.h"
-#include "server/MonthCards.h"
 #include "server/OtherPlayers.h"
-#include "server/Outfits.h"
 #include "server/PracticeServer.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
+#include "server/handlers/MonthCards.h"
+#include "server/handlers/Outfits.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -6,12 +6,12 @@
 #include "core/utf8.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
-#include "server/Friends.h"
-#include "server/Guilds.h"
 #include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/handlers/Friends.h"
+#include "server/handlers/Guilds.h"
 
 namespace {
 using namespace ProtocolDefine;

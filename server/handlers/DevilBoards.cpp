@@ -1,4 +1,4 @@
-#include "server/DevilBoards.h"
+#include "server/handlers/DevilBoards.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,10 +10,10 @@
 #include "server/DataFiles.h"
 #include "server/Features.h"
 #include "server/Items.h"
-#include "server/Mail.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/handlers/Mail.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,6 +1,6 @@
 // Devils: data/server/devils.json says what there is. A role finds its own by winning stages. Each keeps his
 // wounds from battle to battle until he flees; a dead one waits until his reward is claimed.
-#include "server/Devils.h"
+#include "server/handlers/Devils.h"
 
 #include <algorithm>
 
@@ -14,11 +14,11 @@
 #include "server/Bosses.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
-#include "server/DevilBoards.h"
 #include "server/Features.h"
 #include "server/Items.h"
 #include "server/Recovery.h"
 #include "server/Roles.h"
+#include "server/handlers/DevilBoards.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,4 +1,4 @@
-#include "server/Friends.h"
+#include "server/handlers/Friends.h"
 
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"

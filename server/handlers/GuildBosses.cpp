@@ -5,9 +5,9 @@
 #include "server/Battles.h"
 #include "server/Bosses.h"
 #include "server/Features.h"
-#include "server/Guilds.h"
 #include "server/LocalTime.h"
 #include "server/Roles.h"
+#include "server/handlers/Guilds.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -8,10 +8,10 @@
 #include "server/Bosses.h"
 #include "server/Duels.h"
 #include "server/Features.h"
-#include "server/Guilds.h"
 #include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
+#include "server/handlers/Guilds.h"
 
 namespace {
 using namespace ProtocolDefine;

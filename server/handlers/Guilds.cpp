@@ -1,5 +1,5 @@
 // Founding, joining and leaving guilds; their members, donations and technologies.
-#include "server/Guilds.h"
+#include "server/handlers/Guilds.h"
 
 #include <algorithm>
 
@@ -9,10 +9,10 @@
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
-#include "server/Friends.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/handlers/Friends.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -4,7 +4,7 @@
 #include "server/DataFiles.h"
 #include "server/Features.h"
 #include "server/Roles.h"
-#include "server/Status.h"
+#include "server/handlers/Status.h"
 
 namespace {
 using namespace ProtocolDefine;

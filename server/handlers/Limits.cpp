@@ -1,6 +1,6 @@
 // The limits mode: data/server/limits.json has its challenges. A role has a list of some of them, each of
 // which pays once. A new list is drawn after some hours, when all are done, or for a token or diamonds.
-#include "server/Limits.h"
+#include "server/handlers/Limits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,11 +13,11 @@
 #include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
-#include "server/Devils.h"
 #include "server/Items.h"
 #include "server/Levels.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
+#include "server/handlers/Devils.h"
 
 namespace {
 using namespace ProtocolDefine;

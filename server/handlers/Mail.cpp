@@ -1,5 +1,5 @@
 // Mailboxes: data/server/social.json has their size and the welcome that each role finds in his.
-#include "server/Mail.h"
+#include "server/handlers/Mail.h"
 
 #include "Protocol/ProtocolDefine.h"
 #include "server/DataFiles.h"

@@ -1,11 +1,11 @@
-#include "server/MonthCards.h"
+#include "server/handlers/MonthCards.h"
 
 #include "Protocol/ProtocolDefine.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
-#include "server/Products.h"
 #include "server/Roles.h"
-#include "server/Status.h"
+#include "server/handlers/Products.h"
+#include "server/handlers/Status.h"
 
 namespace {
 const Value& rules() { return DataFiles::kept("server/investments.json")["monthCards"]; }

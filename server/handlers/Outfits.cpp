@@ -10,8 +10,8 @@
 #include "server/Deeds.h"
 #include "server/Growth.h"
 #include "server/Items.h"
-#include "server/Outfits.h"
 #include "server/Roles.h"
+#include "server/handlers/Outfits.h"
 
 namespace {
 using namespace ProtocolDefine;

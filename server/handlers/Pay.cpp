@@ -6,9 +6,9 @@
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/PracticeSDK.h"
-#include "server/Products.h"
 #include "server/Roles.h"
-#include "server/Shop.h"
+#include "server/handlers/Products.h"
+#include "server/handlers/Shop.h"
 
 namespace {
 using namespace ProtocolDefine;

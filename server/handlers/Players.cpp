@@ -3,8 +3,8 @@
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
 #include "server/Growth.h"
-#include "server/Guilds.h"
 #include "server/OtherPlayers.h"
+#include "server/handlers/Guilds.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,6 +1,6 @@
 // The shops: goods for all the role's currencies, and what can be had again and again for diamonds.
 // data/server/shop.json says what there is.
-#include "server/Shop.h"
+#include "server/handlers/Shop.h"
 
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"

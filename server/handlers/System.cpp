@@ -6,7 +6,7 @@
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
-#include "server/Status.h"
+#include "server/handlers/Status.h"
 
 namespace {
 using namespace ProtocolDefine;

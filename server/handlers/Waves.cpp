@@ -13,10 +13,10 @@
 #include "server/Deeds.h"
 #include "server/Features.h"
 #include "server/Levels.h"
-#include "server/Limits.h"
 #include "server/Privileges.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/handlers/Limits.h"
 
 namespace {
 using namespace ProtocolDefine;

@@ -1,7 +1,6 @@
 // The server refuses a request: this comes in place of its reply.
 #include <string>
 
-#include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Scene/Playing.h"
 #include "Global/State/BattleMode.h"
@@ -17,6 +16,7 @@
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Protocol/Task/TaskProcess.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 
 namespace {

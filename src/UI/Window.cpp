@@ -1,6 +1,5 @@
 #include "UI/Window.h"
 
-#include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
@@ -9,6 +8,7 @@
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/uisystem.h"

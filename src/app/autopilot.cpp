@@ -4,11 +4,11 @@
 
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
-#include "Battle/Scene/GameSceneBase.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Util/Modules.h"
+#include "Scenes/GameSceneBase.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Results/ResultWindow.h"
 #include "UI/Stages/WndPointDetail.h"
@@ -51,7 +51,7 @@ bool Autopilot::step() {
   const HXUIFrame* frame = getRunningFrame();
   if (!frame) return false;
   ++framesHere_;
-  const GameSceneBase* scene = SpriteManage::getCurGameScene();
+  const GameSceneBase* scene = GameSceneBase::current();
   if (frame->getName() != scene_) {
     scene_ = frame->getName();
     isNew_ = scene && scene->m_bIsFirstIntoGame;

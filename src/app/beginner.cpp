@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "Battle/Modes/GameControllBattleNew.h"
 #include "Battle/Rules/Geometry.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Scenes/Modes/GameControllBattleNew.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/BattleHud/CellOperation.h"

@@ -1,8 +1,8 @@
 // What is special to the battles against one boss and against other players. Their ends: modes_test.cpp.
-#include "Battle/Modes/GameControllBattlePvP.h"
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/World.h"
 #include "Protocol/Stages/BossEntry.h"
+#include "Scenes/Modes/GameControllBattlePvP.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Results/WndArenaResult.h"
 #include "UI/Treasure/WndTreasurePop.h"

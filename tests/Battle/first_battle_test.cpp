@@ -3,10 +3,10 @@
 
 #include <random>
 
-#include "Battle/Modes/GameControllBattleNew.h"
 #include "Battle/Player/Role.h"
 #include "Battle/World/World.h"
 #include "Global/Save/SaveFile.h"
+#include "Scenes/Modes/GameControllBattleNew.h"
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Talk/WndTalking.h"

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "Battle/Scene/PlayerController.h"
 #include "Global/State/GlobalData.h"
+#include "Scenes/PlayerController.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"

@@ -1,4 +1,4 @@
-#include "Battle/Scene/SceneNames.h"
+#include "Global/Scene/SceneNames.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include "Battle/Pets/Pet.h"
 #include "Battle/Player/OtherRole.h"
 #include "Battle/Player/Role.h"
-#include "Battle/Scene/TownCrowd.h"
+#include "Battle/Player/TownCrowd.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "Global/Save/SaveFile.h"

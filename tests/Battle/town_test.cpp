@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Battle/Scene/Soldier.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
@@ -90,7 +90,7 @@ TEST_F(TownTest, NothingOfATownRemains) {
   EXPECT_FALSE(scene);
   EXPECT_FALSE(controller);
   EXPECT_FALSE(SpriteManage::getRole());
-  EXPECT_FALSE(SpriteManage::getCurGameScene());
+  EXPECT_FALSE(GameSceneBase::current());
   EXPECT_FALSE(CellCompass::getInstance());
   EXPECT_FALSE(GlobalData.m_tNPCTalkInfo);
   EXPECT_TRUE(GlobalData.m_bNotFirstIntoGame);

@@ -1,11 +1,11 @@
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <functional>
 
-#include "ClientData/RecordSchema.h"
+#include "Records/RecordSchema.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"

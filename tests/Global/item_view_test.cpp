@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/State/RedDots.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/Wings.h"
+#include "Records/Record.h"
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/ui/armature.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "platform/device/clock.h"
 
 namespace {

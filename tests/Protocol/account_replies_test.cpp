@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
 #include "platform/ui/driver.h"

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "Battle/BattleDefine.h"
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "tests/support/controller.h"
 #include "tests/support/player.h"

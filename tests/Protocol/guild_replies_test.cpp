@@ -1,10 +1,10 @@
 // What the guild's replies leave in the player's records.
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
 #include "tests/support/server.h"

@@ -1,11 +1,11 @@
 #include "tests/support/login.h"
-#include "ClientData/Record.h"
 #include "ClientData/Tables/SkillProcess.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
 

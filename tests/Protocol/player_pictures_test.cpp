@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
+#include "Records/Record.h"
 #include "platform/net/http.h"
 #include "platform/ui/director.h"
 #include "platform/ui/widgets.h"

@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "tests/support/player.h"
 #include "tests/support/scene.h"

@@ -3,14 +3,14 @@
 
 #include <thread>
 
-#include "Battle/Scene/GameSceneTown.h"
 #include "Battle/World/SpriteManage.h"
-#include "ClientData/Record.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "Records/Record.h"
+#include "Scenes/GameSceneTown.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
 #include "app/beginner.h"

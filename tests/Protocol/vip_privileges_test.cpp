@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
+#include "Records/Record.h"
 
 namespace {
 using namespace VipProcess;

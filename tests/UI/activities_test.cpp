@@ -12,7 +12,7 @@
 #include "platform/io/json.h"
 #include "server/Deeds.h"
 #include "server/LocalTime.h"
-#include "server/MonthCards.h"
+#include "server/handlers/MonthCards.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
 #include "tests/support/scene.h"

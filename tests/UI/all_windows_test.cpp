@@ -7,11 +7,11 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/View/Tips.h"
 #include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "UI/PopUp.h"
 #include "UI/WindowKeys.h"
 #include "platform/screen/screen.h"

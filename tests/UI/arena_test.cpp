@@ -1,9 +1,9 @@
 // Both arenas, played with fingers against the practice server.
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
+#include "Records/Record.h"
 #include "UI/Arena/ArenaLists.h"
 #include "UI/Arena/CrossServersLists.h"
 #include "UI/Arena/WndArena.h"

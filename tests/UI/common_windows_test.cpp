@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "UI/Announce/WndGradeUpPanel.h"
 #include "UI/Announce/WndOpenFunction.h"
 #include "UI/Announce/WndUpgradeGuide.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/Util/Modules.h"
+#include "Records/Record.h"
 #include "UI/Devil/WndDevilFound.h"
 #include "UI/Devil/WndDevilJY.h"
 #include "UI/Devil/WndDevilRank.h"

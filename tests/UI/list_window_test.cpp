@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Records/Record.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
 

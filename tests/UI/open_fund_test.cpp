@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "UI/Award/WndOpenFund.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"

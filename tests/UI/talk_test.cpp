@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/View/Tips.h"
+#include "Records/Record.h"
 #include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"

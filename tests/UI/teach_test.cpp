@@ -2,9 +2,9 @@
 
 #include <filesystem>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Records/Record.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Teach/CellSkipForceUI.h"
 #include "UI/Teach/CellTeach.h"

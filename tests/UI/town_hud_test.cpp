@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "ClientData/Record.h"
 #include "Global/State/RedDots.h"
 #include "Global/Text/LangMgr.h"
+#include "Records/Record.h"
 #include "UI/Feature/OpenFeature.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Task/WndTaskGuide.h"

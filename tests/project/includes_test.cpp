@@ -1,4 +1,4 @@
-// Includes point down the order of folders that docs/architecture.md gives, and what fights knows no window.
+// Includes point down the order of folders that docs/architecture.md gives.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -11,10 +11,10 @@
 namespace {
 namespace fs = std::filesystem;
 
-/// A folder may include those of its own rank and of lower ones.
-const std::map<std::string, int> ranks = {{"core", 0},   {"platform", 1}, {"Global", 2}, {"ClientData", 2},
-                                          {"SDK", 3},    {"Protocol", 4}, {"Battle", 5}, {"UI", 5},
-                                          {"server", 6}, {"app", 7}};
+/// A folder may include itself and those of lower ranks.
+const std::map<std::string, int> ranks = {{"core", 0},       {"platform", 1}, {"Records", 2},  {"Global", 3},
+                                          {"ClientData", 4}, {"SDK", 5},      {"Protocol", 6}, {"Battle", 7},
+                                          {"UI", 8},         {"Scenes", 9},   {"server", 10},  {"app", 11}};
 
 /// Files that hand what the server says to the running world, and so include the battle.
 const std::set<std::string> exceptions = {"MapCache.cpp", "ProtocolProcessorMAP.cpp", "TownPresence.cpp"};
@@ -51,29 +51,5 @@ TEST(Includes, NoTwoHeadersShareAName) {
       for (char& c : name) c = static_cast<char>(std::tolower(c));
       EXPECT_TRUE(names.insert(name).second) << entry.path();
     }
-}
-
-/// The first window or piece of the HUD that the file includes, also by way of others.
-std::string windowIn(const fs::path& file, std::set<std::string>& seen) {
-  for (const std::string& name : includesOf(file)) {
-    if (name.starts_with("UI/")) return name;
-    if (!seen.insert(name).second) continue;
-    if (std::string found = windowIn(sources() / name, seen); !found.empty()) return found;
-  }
-  return {};
-}
-
-TEST(Includes, OnlyScenesAndModesOfTheBattleKnowWindows) {
-  int files = 0;
-  for (const auto& entry : fs::recursive_directory_iterator(sources() / "Battle")) {
-    const fs::path& file = entry.path();
-    if (file.extension() != ".cpp" || file.parent_path().filename() == "Scene" ||
-        file.filename().string().starts_with("GameControllBattle"))
-      continue;
-    std::set<std::string> seen;
-    EXPECT_EQ(windowIn(file, seen), "") << file.filename();
-    ++files;
-  }
-  EXPECT_GT(files, 50);
 }
 }  // namespace

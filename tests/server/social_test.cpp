@@ -4,9 +4,9 @@
 #include "Protocol/Chat/ChatProcess.h"
 #include "core/random.h"
 #include "platform/device/clock.h"
-#include "server/Mail.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
+#include "server/handlers/Mail.h"
 #include "tests/support/guest.h"
 #include "tests/support/peer.h"
 

@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "Battle/BattleDefine.h"
-#include "Battle/Scene/GameSceneBase.h"
-#include "Battle/Scene/Soldier.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Scenes/GameSceneBase.h"
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 #include "tests/support/scene.h"

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "Battle/Scene/GameSceneTown.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
@@ -16,6 +15,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
+#include "Scenes/GameSceneTown.h"
 #include "core/registry.h"
 #include "platform/io/json.h"
 #include "platform/net/http.h"

@@ -4,7 +4,6 @@
 
 #include <string>
 
-#include "Battle/Scene/GameSceneTown.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
@@ -13,6 +12,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
+#include "Scenes/GameSceneTown.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
 #include "platform/io/settings.h"

@@ -3,9 +3,9 @@
 
 #include <string>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Player/PlayerProcess.h"
+#include "Records/Record.h"
 #include "tests/support/server.h"
 
 /// The members of a record, "Key=value" each, in the order asked for.

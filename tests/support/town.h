@@ -1,11 +1,11 @@
 // A town that the player has entered, for tests of what happens there.
 #pragma once
 
-#include "Battle/Scene/GameSceneTown.h"
-#include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "Records/Record.h"
+#include "Scenes/GameSceneTown.h"
 #include "core/registry.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"

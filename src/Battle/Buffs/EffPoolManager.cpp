@@ -8,7 +8,7 @@
 #include "Battle/Player/Role.h"
 #include "Battle/Skills/Missile.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "core/random.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Protocol/Player/PlayerDress.h"
+#include "Records/Record.h"
 
 ChangeGunManager::ChangeGunManager() = default;
 ChangeGunManager::~ChangeGunManager() = default;

@@ -6,7 +6,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 
 namespace {
 constexpr Point slots[] = {{-140, 130}, {140, 130}, {-140, -40}, {140, -40}};

@@ -10,9 +10,9 @@
 #include "Battle/Player/NamePlate.h"
 #include "Battle/Player/RoleKit.h"
 #include "Battle/Player/RoleLook.h"
-#include "Battle/Scene/Soldier.h"
 #include "Battle/Skills/RoleSkillManage.h"
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/Soldier.h"
 #include "Global/Scene/Playing.h"
 
 /// A gun that a soldier is handed.

@@ -3,8 +3,8 @@
 
 #include <map>
 
-#include "ClientData/Record.h"
 #include "Protocol/Player/PlayerDress.h"
+#include "Records/Record.h"
 
 struct RoleKit {
   struct Skill {

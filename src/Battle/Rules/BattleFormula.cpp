@@ -7,8 +7,8 @@
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Records/Record.h"
 #include "core/random.h"
 
 namespace {

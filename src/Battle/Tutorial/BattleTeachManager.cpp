@@ -7,9 +7,9 @@
 #include "Battle/Sprite/GameSprite.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "Records/Record.h"
 
 namespace {
 /// By hint, from 1.

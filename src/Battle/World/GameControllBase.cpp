@@ -1,11 +1,11 @@
 #include "Battle/World/GameControllBase.h"
 
 #include "Battle/Effects/AttackEffect.h"
-#include "Battle/Scene/Soldier.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Scene/PopupQueue.h"

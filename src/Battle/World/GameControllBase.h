@@ -4,11 +4,11 @@
 #include <memory>
 
 #include "Battle/BattleDefine.h"
-#include "Battle/World/SceneInf.h"
 #include "Global/Scene/Playing.h"
+#include "Global/Scene/SceneInf.h"
 
 class BattleHud;
-class GameSceneBase;
+class Bindable;
 class GameSprite;
 class HXUIElement;
 class World;
@@ -55,9 +55,9 @@ class GameControllBase : public SceneController {
   /// Records whether the player has called his friend into this battle.
   virtual void setIsCallFri(bool /*called*/) {}
 
-  Weak<GameSceneBase> m_tGameScene;  // none in tests of the world alone
-  bool m_bPause = false;             // the clock of play stands still
-  bool m_bNewTeaching = false;       // the scripted first battle
+  Weak<Bindable> m_tGameScene;  // its view; none in tests of the world alone
+  bool m_bPause = false;        // the clock of play stands still
+  bool m_bNewTeaching = false;  // the scripted first battle
   bool m_bHideSpirteWhenDialogShowed = false;
   bool m_bShowGunArmature = false;  // a window of the town shows a gun that fires
   BattleType m_nBattleType = BT_TYPE_HANDY;

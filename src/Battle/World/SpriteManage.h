@@ -11,8 +11,8 @@
 #include "platform/ui/units.h"
 
 class Actor;
+class Bindable;
 class GameControllBase;
-class GameSceneBase;
 class GameSprite;
 class HXUIElement;
 class Soldier;
@@ -33,7 +33,8 @@ class SpriteManage {
  public:
   // What runs now, for those who stand outside the world. Each is null while there is none.
   static GameControllBase* getCurGameCtrl();
-  static GameSceneBase* getCurGameScene();
+  /// The scene's view; GameSceneBase::current() gives it to those who know scenes.
+  static Bindable* getCurGameScene();
   /// The player's soldier as the controls know him.
   static Soldier* getRole();
   /// One of BattleMode; 0 while no scene runs.

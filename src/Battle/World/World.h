@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "Battle/World/SceneInf.h"
+#include "Global/Scene/SceneInf.h"
 #include "core/parts.h"
 
 class Actor;

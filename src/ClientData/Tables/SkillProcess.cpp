@@ -67,11 +67,27 @@ void takeUpSkills(const Table& skills) {
   m_tSkillTemp = std::move(fresh);
 }
 
+PlayerBufferInfo buffOf(const Table& row) {
+  PlayerBufferInfo buff;
+  using ServerRows::take;
+  take(row, "m_nEffectId", buff.EffectId);
+  take(row, "m_sEffectName", buff.EffectName);
+  take(row, "m_sEffectScp", buff.EffectScp);
+  take(row, "m_sArmAnimation", buff.ArmAnimation);
+  take(row, "m_sNorAnimation", buff.NorAnimation);
+  take(row, "m_nGainType", buff.GainType);
+  take(row, "m_nParma1", buff.Parma1);
+  take(row, "m_nParma2", buff.Parma2);
+  take(row, "m_nActionTime", buff.ActionTime);
+  take(row, "m_sRemark", buff.Remark);
+  return buff;
+}
+
 void takeUpBuffs(const Table& rows) {
   auto fresh = make<PlayerSkillBufferData>();
   for (const Value& row : rows.items()) {
     const Value id = row["m_nEffectId"].toNumber();
-    if (id.isNumber()) fresh->PlayerBuffList[id.integer()].take(row.table());
+    if (id.isNumber()) fresh->PlayerBuffList[id.integer()] = buffOf(row.table());
   }
   check(!fresh->PlayerBuffList.empty(), "the buff table has no rows");
   GlobalData.m_tPlayerSkillBufferData = fresh;
@@ -108,20 +124,6 @@ void PlayerSkillLevel::take(const Table& row) {
   take(row, "m_nNeedLevel", NeedLevel);
   take(row, "m_nNeedGold", NeedGold);
   take(row, "m_nCombat", Combat);
-}
-
-void PlayerBufferInfo::take(const Table& row) {
-  using ServerRows::take;
-  take(row, "m_nEffectId", EffectId);
-  take(row, "m_sEffectName", EffectName);
-  take(row, "m_sEffectScp", EffectScp);
-  take(row, "m_sArmAnimation", ArmAnimation);
-  take(row, "m_sNorAnimation", NorAnimation);
-  take(row, "m_nGainType", GainType);
-  take(row, "m_nParma1", Parma1);
-  take(row, "m_nParma2", Parma2);
-  take(row, "m_nActionTime", ActionTime);
-  take(row, "m_sRemark", Remark);
 }
 
 std::optional<PlayerSkillLevel> SkillProcess::getSkillInfo(int skillId, int level) {

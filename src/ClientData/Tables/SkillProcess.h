@@ -3,10 +3,10 @@
 
 #include <optional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
-#include "ClientData/Record.h"
+#include "Global/State/SkillBuffRows.h"
+#include "Records/Record.h"
 #include "core/sharedtext.h"
 
 /// How a skill acts at one of its levels.
@@ -26,23 +26,6 @@ struct PlayerSkillLevel {
   int NeedLevel = 0, NeedGold = 0, Combat = 0;
 
   void take(const Table& row);
-};
-
-struct PlayerBufferInfo {
-  int EffectId = 0;
-  std::string EffectName, EffectScp;       // classes of the buff and of what shows it
-  std::string ArmAnimation, NorAnimation;  // armature; layout
-  int GainType = 0;                        // 0: a second one adds to it, 1: takes its place
-  double Parma1 = 0, Parma2 = 0;           // ten-thousandths; absolute
-  double ActionTime = 0;                   // hundredths of a second
-  std::string Remark;
-
-  void take(const Table& row);
-};
-
-/// The buffs by id, held by GlobalData.
-struct PlayerSkillBufferData : Shared {
-  std::unordered_map<int, PlayerBufferInfo> PlayerBuffList;
 };
 
 namespace SkillProcess {

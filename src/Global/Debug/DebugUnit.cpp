@@ -8,7 +8,9 @@
 #include "Global/Config/Config.h"
 #include "Global/Debug/ByHand.h"
 #include "Global/Text/Text.h"
+#include "Records/Record.h"
 #include "core/error.h"
+#include "core/registry.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
 
@@ -202,6 +204,7 @@ bool GlobalFunc::chkCanPrintDebugTime() {
 }
 
 bool GlobalFunc::chkNeedAssert() { return chkCanPrint(); }
+ON_LOAD(Record::checksPlainMembers = GlobalFunc::chkNeedAssert;)
 
 bool GlobalFunc::chkCanShowErrPrint() {
   static std::optional<bool> answer;

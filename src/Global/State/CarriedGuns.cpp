@@ -1,8 +1,8 @@
 #include "Global/State/CarriedGuns.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Records/Record.h"
 
 namespace {
 /// Slot and item id of each, in the order of the list.

@@ -1,6 +1,6 @@
 #include "Global/State/GlobalData.h"
 
-#include "ClientData/Tables/SkillProcess.h"
+#include "Global/State/SkillBuffRows.h"
 #include "core/error.h"
 
 namespace {

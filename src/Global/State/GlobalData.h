@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "ClientData/Record.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/RedDots.h"
+#include "Records/Record.h"
 #include "core/object.h"
 #include "core/parts.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Records/Record.h"
 #include "platform/device/clock.h"
 
 /// The window remembers when it saw the change, not when it happened. The processor clock tells changes apart

@@ -1,10 +1,10 @@
 #include "Global/View/ItemTexts.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/Text.h"
 #include "Global/Util/Modules.h"
+#include "Records/Record.h"
 #include "platform/io/json.h"
 
 // ---- bonus texts

@@ -1,8 +1,8 @@
 #include "Protocol/Guild/OwnGuild.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
+#include "Records/Record.h"
 
 namespace {
 /// A child without members would be none, so a new one gets one as 0.

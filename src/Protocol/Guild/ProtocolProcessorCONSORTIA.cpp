@@ -1,5 +1,4 @@
 // Stores what the server says of guilds in the player's records, and follows him into the guild's chat room.
-#include "ClientData/Record.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
@@ -8,6 +7,7 @@
 #include "Protocol/Guild/OwnGuild.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"

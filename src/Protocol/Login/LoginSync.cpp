@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "ClientData/Record.h"
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
@@ -29,6 +28,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "Records/Record.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/SDKManager.h"
 #include "SDK/juxStatistic.h"

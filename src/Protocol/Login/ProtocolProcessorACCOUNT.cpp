@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "ClientData/Record.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
@@ -15,6 +14,7 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 

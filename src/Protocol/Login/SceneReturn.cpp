@@ -1,6 +1,5 @@
 #include "Protocol/Login/SceneReturn.h"
 
-#include "ClientData/Record.h"
 #include "Global/Config/Config.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Scene/Playing.h"
@@ -14,6 +13,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
+#include "Records/Record.h"
 #include "SDK/ThridSwitch.h"
 #include "SDK/juxStatistic.h"
 #include "core/error.h"

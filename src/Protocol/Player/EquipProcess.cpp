@@ -1,12 +1,12 @@
 #include "Protocol/Player/EquipProcess.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 
 bool EquipProcess::judge(const Value& step, const Table& stuff, bool isQuiet) {
   if (step.isNil() || step["m_tMaterialList"].isNil()) return false;

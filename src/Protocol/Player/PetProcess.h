@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 
 namespace PetProcess {
 /// PetInfo records of the player himself. In the first battle everybody has the same one.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Scene/ArmatureManager.h"
@@ -11,6 +10,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/Text.h"
+#include "Records/Record.h"
 #include "platform/io/json.h"
 
 namespace Type = GlobalDefine::DressedType;

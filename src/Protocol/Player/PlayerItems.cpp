@@ -5,11 +5,11 @@
 #include <span>
 #include <vector>
 
-#include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/Text.h"
 #include "Protocol/Player/PlayerDress.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 
 namespace {

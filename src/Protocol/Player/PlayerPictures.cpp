@@ -1,9 +1,9 @@
 #include "Protocol/Player/PlayerPictures.h"
 
-#include "ClientData/Record.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
+#include "Records/Record.h"
 #include "SDK/ThridSwitch.h"
 #include "core/error.h"
 #include "platform/net/http.h"

@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "ClientData/Record.h"
 #include "Global/Config/Config.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/Save/ServerRows.h"
@@ -16,6 +15,7 @@
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "platform/device/clock.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // and the number of purchases come from the server.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "core/callback.h"
 
 namespace VipProcess {

@@ -1,6 +1,5 @@
 #include "Protocol/Stages/BioStart.h"
 
-#include "ClientData/Record.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
@@ -11,6 +10,7 @@
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/BattleEntry.h"
+#include "Records/Record.h"
 #include "core/random.h"
 #include "core/registry.h"
 #include "platform/io/files.h"

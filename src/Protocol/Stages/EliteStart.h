@@ -1,7 +1,7 @@
 // The way into an elite stage. Whether stamina and tries suffice is for its window, and the server, to say.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 
 namespace EliteStart {
 /// Takes the server's list of elite stages into the PlayerElite record.

@@ -2,8 +2,8 @@
 // so nothing of a message gets in here unchecked.
 #pragma once
 
-#include "ClientData/Record.h"
 #include "Protocol/Player/PlayerDress.h"
+#include "Records/Record.h"
 
 struct FigureData {
   int nId = 0;

@@ -4,10 +4,10 @@
 #include <map>
 
 #include "Battle/BattleDesign.h"
-#include "ClientData/Record.h"
 #include "Global/Config/Config.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Util/Timer.h"
+#include "Records/Record.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"

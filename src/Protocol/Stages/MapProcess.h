@@ -7,8 +7,8 @@
 
 #include <optional>
 
-#include "ClientData/Record.h"
 #include "Protocol/Stages/MapCache.h"
+#include "Records/Record.h"
 
 namespace MapProcess {
 constexpr int POINT_TYPE_NORMAL = 1, POINT_TYPE_ELITE = 2;

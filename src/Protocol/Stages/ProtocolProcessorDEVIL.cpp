@@ -1,6 +1,5 @@
 // Devils are bosses that the server keeps: their list, rankings and rewards, the goods that their essence
 // buys, and the start of a battle against one.
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
@@ -15,6 +14,7 @@
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BossEntry.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 

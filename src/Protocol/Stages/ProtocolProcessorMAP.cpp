@@ -1,5 +1,5 @@
 // What the server says of the other players in a town.
-#include "Battle/Scene/TownCrowd.h"
+#include "Battle/Player/TownCrowd.h"
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "Battle/Scene/TownCrowd.h"
+#include "Battle/Player/TownCrowd.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/Switches.h"

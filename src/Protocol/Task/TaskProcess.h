@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Records/Record.h"
 
 namespace TaskProcess {
 // ---- requests

@@ -2,7 +2,7 @@
 // Every list reply replaces them all, so whoever waits for something keeps ids.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 
 namespace ActivityRecords {
 /// Of a month card or the meal.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numbers>
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/State/GlobalData.h"
@@ -12,6 +11,7 @@
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/Wearing.h"
 #include "UI/Player/Totals.h"

@@ -1,7 +1,7 @@
 #include "UI/Arena/ArenaView.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
+#include "Records/Record.h"
 #include "UI/Player/Figure.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "platform/ui/widgets.h"

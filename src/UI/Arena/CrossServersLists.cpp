@@ -1,6 +1,5 @@
 #include "UI/Arena/CrossServersLists.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
@@ -10,6 +9,7 @@
 #include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Arena/ArenaView.h"
 #include "UI/Arena/WndArenaCrossServers.h"
 #include "UI/Item/CellEquipment.h"

@@ -1,6 +1,5 @@
 #include "UI/Arena/WndArena.h"
 
-#include "ClientData/Record.h"
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
@@ -13,6 +12,7 @@
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "UI/Arena/ArenaLists.h"
 #include "UI/Arena/ArenaView.h"
 #include "UI/Arena/WndArenaMain.h"

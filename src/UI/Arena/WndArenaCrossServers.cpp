@@ -1,6 +1,5 @@
 #include "UI/Arena/WndArenaCrossServers.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
@@ -9,6 +8,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "UI/Arena/ArenaView.h"
 #include "UI/Arena/CrossServersLists.h"
 #include "UI/Arena/WndArenaMain.h"

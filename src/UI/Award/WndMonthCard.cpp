@@ -1,12 +1,12 @@
 #include "UI/Award/WndMonthCard.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Activity/ActivityRequests.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Pay/WndPay.h"
 #include "core/registry.h"
 #include "platform/ui/uisystem.h"

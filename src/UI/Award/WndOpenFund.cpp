@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
 #include "Global/State/ThePlayer.h"
@@ -10,6 +9,7 @@
 #include "Global/View/ItemView.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"

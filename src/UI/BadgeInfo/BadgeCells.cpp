@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/BadgeInfo/WndBadgeInfo.h"
 #include "UI/Debug/QuickGm.h"
 #include "UI/Item/WndChangeEquip.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Battle/Player/Role.h"
-#include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
@@ -11,6 +10,7 @@
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/BadgeInfo/BadgeCells.h"
 #include "UI/Player/Totals.h"
 #include "UI/Teach/CellTeach.h"

@@ -1,8 +1,8 @@
 #include "UI/BattleHud/CellBattleChangeGun.h"
 
 #include "Battle/Effects/Effects.h"
-#include "Battle/Scene/Soldier.h"
 #include "Battle/Tutorial/BattleTeachManager.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "UI/BattleHud/KeyCaps.h"
 

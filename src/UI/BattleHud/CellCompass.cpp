@@ -1,7 +1,7 @@
 #include "UI/BattleHud/CellCompass.h"
 
-#include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/State/GlobalData.h"
 #include "UI/BattleHud/KeyCaps.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "Battle/BattleDefine.h"
-#include "Battle/Scene/Soldier.h"
 #include "Battle/World/GameControllBase.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/State/GlobalData.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"

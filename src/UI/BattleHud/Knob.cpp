@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Battle/Scene/Soldier.h"
+#include "Battle/World/Soldier.h"
 
 std::optional<double> pullKnob(const HXUIElement& base, HXUIElement& knob, double reach, Point finger) {
   constexpr double deadZone = 12;

@@ -1,6 +1,5 @@
 #include "UI/BattleHud/WndBiobaseGun.h"
 
-#include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
@@ -10,6 +9,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"

@@ -1,7 +1,7 @@
 // One node of the bio-base's map: a stage, or the chest, gun fragment or clip behind it.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/Window.h"
 
 class CellBiobaseBtn : public View {

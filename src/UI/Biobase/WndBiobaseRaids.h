@@ -1,7 +1,7 @@
 // Offers to sweep a stage of the bio-base for tickets, or to fight it.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/Window.h"
 
 class WndBiobaseRaids : public Window {

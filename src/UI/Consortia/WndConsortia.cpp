@@ -1,6 +1,5 @@
 #include "UI/Consortia/WndConsortia.h"
 
-#include "ClientData/Record.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -9,6 +8,7 @@
 #include "Protocol/Guild/OwnGuild.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "UI/Consortia/WndConsortiaBoss.h"
 #include "UI/Consortia/WndConsortiaList.h"
 #include "UI/Consortia/WndConsortiasFlightPanel.h"

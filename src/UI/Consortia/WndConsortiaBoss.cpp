@@ -1,6 +1,5 @@
 #include "UI/Consortia/WndConsortiaBoss.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
@@ -8,6 +7,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BossEntry.h"
+#include "Records/Record.h"
 #include "UI/Consortia/BossCard.h"
 #include "UI/Consortia/WndConsortia.h"
 #include "core/registry.h"

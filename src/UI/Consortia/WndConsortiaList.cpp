@@ -1,6 +1,5 @@
 #include "UI/Consortia/WndConsortiaList.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Tables.h"
@@ -8,6 +7,7 @@
 #include "Protocol/Guild/OwnGuild.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "UI/Consortia/WndConsortia.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"

@@ -1,6 +1,5 @@
 #include "UI/Consortia/WndConsortiasFlightPanel.h"
 
-#include "ClientData/Record.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -10,6 +9,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BossEntry.h"
 #include "Protocol/Stages/DuelEntry.h"
+#include "Records/Record.h"
 #include "UI/Consortia/BossCard.h"
 #include "UI/Consortia/WndConsortia.h"
 #include "UI/ListWindow.h"

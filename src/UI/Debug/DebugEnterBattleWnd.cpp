@@ -1,9 +1,9 @@
 #include "UI/Debug/DebugEnterBattleWnd.h"
 
 #include "Battle/BattleDefine.h"
-#include "Battle/Scene/GameSceneBase.h"
-#include "Battle/Scene/SceneNames.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Scene/SceneNames.h"
+#include "Scenes/GameSceneBase.h"
 #include "UI/ListWindow.h"
 #include "platform/io/files.h"
 

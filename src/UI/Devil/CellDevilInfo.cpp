@@ -1,6 +1,6 @@
 #include "UI/Devil/CellDevilInfo.h"
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/Devil/WndDevilPanel.h"
 #include "platform/ui/widgets.h"
 

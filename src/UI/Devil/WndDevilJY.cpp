@@ -1,11 +1,11 @@
 #include "UI/Devil/WndDevilJY.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Item/CellExchangeReward.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"

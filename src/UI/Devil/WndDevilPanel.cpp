@@ -1,6 +1,5 @@
 #include "UI/Devil/WndDevilPanel.h"
 
-#include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
@@ -13,6 +12,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BossEntry.h"
+#include "Records/Record.h"
 #include "UI/Common/TextPages.h"
 #include "UI/Devil/WndDevilJY.h"
 #include "UI/Devil/WndDevilRank.h"

@@ -1,10 +1,10 @@
 #include "UI/Devil/WndDevilRank.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Item/CellRankItem.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/Text/LangMgr.h"
@@ -11,6 +10,7 @@
 #include "Protocol/Player/EquipProcess.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 
 namespace {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 
 namespace {

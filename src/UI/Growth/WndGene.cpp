@@ -1,11 +1,11 @@
 #include "UI/Growth/WndGene.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -10,6 +9,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
 

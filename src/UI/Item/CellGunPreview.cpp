@@ -5,9 +5,10 @@
 #include "Battle/Guns/BulletGroup.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/RoleLook.h"
-#include "Battle/Scene/GameControllTown.h"
+#include "Battle/World/GameControllBase.h"
+#include "Battle/World/TownScene.h"
 #include "Battle/World/World.h"
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/Window.h"
 #include "platform/ui/containers.h"
 
@@ -89,7 +90,7 @@ void CellGunPreview::shoot() {
   BulletGroup volley(m_gun.groupId);
   volley.setAttackInf(muzzle(), toTheRight, {}, static_cast<int>(m_gun.shake));
   volley.fireInUI(volley.m_row.launchNum, *m_stage);
-  if (isHeavy()) GameControllTown::shakeScreen(0.02, 3);
+  if (TownScene* town = TownScene::current(); town && isHeavy()) town->shakeScreen(0.02, 3);
 }
 }  // namespace
 

@@ -2,11 +2,11 @@
 
 #include <numeric>
 
-#include "ClientData/Record.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/ItemView.h"
 #include "Protocol/Player/EquipProcess.h"
+#include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/CellGunPreview.h"
 #include "core/registry.h"

@@ -1,7 +1,7 @@
 // The details of an item.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/PopUp.h"
 
 class WndPopupBox : public PopUp {

@@ -1,7 +1,7 @@
 // Uses or sells some of an item of the bag.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/PopUp.h"
 
 class WndUseOrSale : public PopUp {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
@@ -13,6 +12,7 @@
 #include "Protocol/Pay/PayProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Records/Record.h"
 #include "SDK/SDK_Util.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"

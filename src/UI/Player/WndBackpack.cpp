@@ -1,11 +1,11 @@
 #include "UI/Player/WndBackpack.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Records/Record.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"

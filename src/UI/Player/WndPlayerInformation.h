@@ -1,7 +1,7 @@
 // A player: his figure, what he wears and his attributes; of oneself the bag, too.
 #pragma once
 
-#include "ClientData/Record.h"
+#include "Records/Record.h"
 #include "UI/PopUp.h"
 
 class WndPlayerInformation : public PopUp {

@@ -1,10 +1,10 @@
 #include "UI/Shop/CellBuyGold.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Records/Record.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 

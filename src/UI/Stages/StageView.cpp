@@ -1,9 +1,9 @@
 #include "UI/Stages/StageView.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerPictures.h"
+#include "Records/Record.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Item/CellEquipment.h"

@@ -1,6 +1,6 @@
 #include "UI/Stages/WndCallFriendIntoBattle.h"
 
-#include "Battle/Scene/GameSceneTown.h"
+#include "Battle/World/TownScene.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -135,7 +135,7 @@ void CellCallFriendIntoBattle::setCellStatus(bool isSelected) {
 void CellCallFriendIntoBattle::_onSelectFriendBegin() { parent<WndCallFriendIntoBattle>()->select(*this); }
 
 void CellCallFriendIntoBattle::_onCheakPlayerInfo() {
-  if (!GameSceneTown::getInstance()) return;
+  if (!TownScene::current()) return;
   WndPlayerInformation::openOtherPlayInfoWnd(m_tDataIn["playerId"].integer(), nil,
                                              m_tDataIn["isRobot"].truthy(), nil);
 }

@@ -1,6 +1,6 @@
 #include "UI/Stages/WndSection.h"
 
-#include "Battle/Scene/GameSceneTown.h"
+#include "Battle/World/TownScene.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -102,7 +102,7 @@ void WndSection::onOpen() {
 
 void WndSection::onClose() {
   AudioMgr::playClick();
-  if (GameSceneTown* town = GameSceneTown::getInstance(); town && !m_bKeepPos) town->placeAtPortal();
+  if (TownScene* town = TownScene::current(); town && !m_bKeepPos) town->placeAtPortal();
   remove();
 }
 

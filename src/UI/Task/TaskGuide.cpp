@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "Battle/Scene/GameSceneTown.h"
-#include "Battle/Scene/Soldier.h"
+#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
+#include "Battle/World/TownScene.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
@@ -151,8 +151,8 @@ Table& beginGuide(const Value& type) {
 }
 
 bool isInThisTown(std::string_view npcCode) {
-  const GameSceneTown* town = GameSceneTown::getInstance();
-  return town && TaskProcess::townOf(npcCode) == std::to_string(town->m_nSceneId);
+  const TownScene* town = TownScene::current();
+  return town && TaskProcess::townOf(npcCode) == std::to_string(town->townId());
 }
 
 void takeNpc(Table& guide, const std::string& npcCode) {
@@ -215,7 +215,7 @@ bool leadsToNpc(const Table& guide) {
 // ---- carrying it out
 
 void walkTo(std::string_view npcCode) {
-  GameSceneTown* town = GameSceneTown::getInstance();
+  TownScene* town = TownScene::current();
   Soldier* role = SpriteManage::getRole();
   if (!town || !role) return;
   GlobalData.m_bTaskGuide = true;
@@ -224,9 +224,9 @@ void walkTo(std::string_view npcCode) {
 }
 
 void walkToPortal(bool toOtherTowns) {
-  GameSceneTown* town = GameSceneTown::getInstance();
+  TownScene* town = TownScene::current();
   if (!town) return;
-  walkTo(std::to_string(town->m_nSceneId) + (toOtherTowns ? "_99" : "_98"));
+  walkTo(std::to_string(town->townId()) + (toOtherTowns ? "_99" : "_98"));
   town->armPortal(toOtherTowns);
 }
 

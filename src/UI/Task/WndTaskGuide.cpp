@@ -1,8 +1,8 @@
 #include "UI/Task/WndTaskGuide.h"
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Text/LangMgr.h"
+#include "Records/Record.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"

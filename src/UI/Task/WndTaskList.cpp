@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
+#include "Records/Record.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"

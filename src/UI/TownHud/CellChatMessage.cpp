@@ -1,9 +1,9 @@
 #include "UI/TownHud/CellChatMessage.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Tables.h"
 #include "Protocol/Chat/ChatProcess.h"
+#include "Records/Record.h"
 #include "UI/Social/WndChatRoom.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"

@@ -1,8 +1,8 @@
 #include "UI/TownHud/CellGoldCount.h"
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/Text.h"
+#include "Records/Record.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Shop/CellBuyGold.h"
 

@@ -1,11 +1,11 @@
 #include "UI/TownHud/CellHeadAndTaskBtn.h"
 
-#include "Battle/Scene/GameControllTown.h"
-#include "ClientData/Record.h"
+#include "Battle/World/TownScene.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerPictures.h"
+#include "Records/Record.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Task/WndTaskGuide.h"
@@ -34,7 +34,7 @@ void CellHeadAndTaskBtn::onTick() {
   if (chkNeedUpdate("PlayerInfoBase").changed) drawHead();
   if (!findPlayerRecord("PlayerTask") || !chkNeedUpdate("PlayerTask").changed) return;
   drawTasks();
-  GameControllTown::showTaskMarks();
+  if (TownScene* town = TownScene::current()) town->showTaskMarks();
 }
 
 void CellHeadAndTaskBtn::drawHead() {

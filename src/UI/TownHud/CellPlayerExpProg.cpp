@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "ClientData/Record.h"
 #include "Global/State/GlobalData.h"
+#include "Records/Record.h"
 #include "platform/ui/widgets.h"
 
 SCP_METHODS(CellPlayerExpProg, onTick)

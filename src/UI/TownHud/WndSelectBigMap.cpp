@@ -1,14 +1,13 @@
 #include "UI/TownHud/WndSelectBigMap.h"
 
-#include "Battle/Scene/GameSceneBase.h"
-#include "Battle/World/SpriteManage.h"
-#include "ClientData/Record.h"
+#include "Battle/World/TownScene.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/SceneReturn.h"
+#include "Records/Record.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
@@ -49,8 +48,8 @@ void WndSelectBigMap::onOpen() {
 }
 
 bool CellSelectBigMap::isHere() const {
-  const GameSceneBase* scene = SpriteManage::getCurGameScene();
-  return scene && Value(scene->m_nSceneId) == record().get("ScenesId");
+  const TownScene* town = TownScene::current();
+  return town && Value(town->townId()) == record().get("ScenesId");
 }
 
 /// Empty: nothing.

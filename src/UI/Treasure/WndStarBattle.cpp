@@ -1,6 +1,5 @@
 #include "UI/Treasure/WndStarBattle.h"
 
-#include "ClientData/Record.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
@@ -9,6 +8,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/DuelEntry.h"
+#include "Records/Record.h"
 #include "UI/Player/Figure.h"
 #include "UI/Treasure/WndTreasure.h"
 #include "core/registry.h"

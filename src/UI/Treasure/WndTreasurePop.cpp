@@ -1,7 +1,6 @@
 #include "UI/Treasure/WndTreasurePop.h"
 
 #include "Battle/BattleDefine.h"
-#include "ClientData/Record.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
@@ -11,6 +10,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/StageStart.h"
+#include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"

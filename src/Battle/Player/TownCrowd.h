@@ -1,0 +1,53 @@
+// The other players in a town, and the robots that fill it up. A figure takes a moment to build, so they come
+// one by one and only while the player stands still: first the players, then the robots.
+#pragma once
+
+#include <map>
+
+#include "Battle/Player/StandingSpots.h"
+#include "Protocol/Stages/FigureData.h"
+
+class OtherRole;
+
+class TownCrowd {
+ public:
+  /// That of the town that runs; null anywhere else.
+  static TownCrowd* current();
+
+  // What the server says.
+  /// He has entered or walked on.
+  void meet(FigureData player);
+  void meetAll(std::vector<FigureData> players);
+  void part(int playerId);
+
+  void update(double clock);
+  /// One to three robots go somewhere else.
+  void moveRobotPlayerRandom();
+
+  /// With those whose figure is still to come.
+  int count() const { return static_cast<int>(m_tOtherPlayerList.size()); }
+  OtherRole* figureOf(int playerId) const;
+  /// The one beside whom the player stands. He stays so until they part, whoever comes nearer.
+  Weak<OtherRole> m_tNear;
+  bool m_bMayGrow = true;  // not while a new player is shown around
+
+ private:
+  struct Entry {
+    Weak<OtherRole> m_tSprite = {};
+    bool m_bIsMachine = false;
+  };
+  enum class Step { rest, players, robots };
+
+  void createFigure(const FigureData& player);
+  void createNextPlayer();
+  bool placeNextRobot();
+  void sendWalking(OtherRole& robot, double delay);
+  void updateNear();
+
+  std::map<int, Entry> m_tOtherPlayerList;
+  std::map<int, FigureData> m_tOtherRobotPlayerList;  // placed or not
+  std::vector<FigureData> m_tTmpDelay;                // listed players without a figure
+  StandingSpots spots_;
+  Step step_ = Step::rest;
+  double nextStepAt_ = 0;
+};

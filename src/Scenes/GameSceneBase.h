@@ -1,0 +1,86 @@
+// What towns and battles have in common: how their scenes load, play and are left. A scene object lives for
+// one visit.
+//   The scene has been entered: loading window, pictures, then the controls and the map, each in a frame of
+//   its own. When all is there the loading window ends, the soldier appears and the clock of play starts.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "Battle/World/GameControllBase.h"
+#include "Global/Scene/SceneInf.h"
+#include "UI/Window.h"
+
+class WndLoading;
+
+class GameSceneBase : public View, public SceneInf {
+  SCP_CLASS(GameSceneBase, View)
+
+ public:
+  /// The scene that runs; null while none does.
+  static GameSceneBase* current();
+
+  /// Where the next battle leads; towns have their own.
+  static void setSceneInf(const Value& record);
+  /// The map of the next scene, town or battle.
+  static void setSceneSeverData(const Value& sceneFile);
+
+  /// Start of play; the loading window calls it when it is full.
+  void showBattleBeginAni();
+  /// Arrow keys and WASD steer the soldier where there is a keyboard; the others go to PlayerController.
+  void onKeyboardClicked(HXUIElement& sender, int message, int key);
+
+  double m_nTimeStamp = 0;         // seconds of play
+  bool m_bInitGameFinish = false;  // the map is there
+
+ protected:
+  /// `next` is what was announced of this visit.
+  explicit GameSceneBase(const SceneInf& next) : SceneInf(next) {}
+  static const SceneInf& nextBattle();
+
+  /// Null when the mode has none.
+  virtual Ref<GameControllBase> newController() = 0;
+  /// Null: nothing but the map shows of what happens there.
+  virtual BattleHud* battleHud() { return nullptr; }
+  /// Nil when there is none.
+  virtual Value readSceneFile() const;
+  /// Builds the controls.
+  virtual void initUI() = 0;
+  virtual std::string_view backgroundMusic() const = 0;
+  /// Everything is there and the loading window has gone.
+  virtual void onStartOfPlay() {}
+  /// The soldier stands on the map and the clock starts.
+  virtual void onPlay() {}
+  /// He gets the menu "conTestMenu".
+  static bool isTester();
+  void setProgressTo(double percent);
+
+  void onOpen() override;
+  void onClosed() override;
+
+  Ref<GameControllBase> m_tGameCtrl;
+
+ private:
+  void onIntoTest();
+  void onIntoSceneBattle();
+  void onCloseTeach();
+  void addPreLoadData();
+  void doChkPreLoad();
+  void onLoading();
+  void buildWorld();
+  void giveUp();
+  void waitForEndLoading();
+  void waitForRole();
+  void scheduleUpdate(HXUIElement& root, double seconds);
+  Point wayOfHeldKeys() const;
+  void steerByKeys();
+  /// Keys that were pressed during a banner or a pause act once it is over.
+  void obeyHeldKeys();
+
+  std::set<int> m_heldKeys;  // of this visit: a key let go while the next one loads is never heard of
+  bool m_bWasPaused = false;
+  Ref<Table> m_sceneFile;
+  Weak<WndLoading> m_tWndLoading;
+  std::vector<std::string> m_tDelayPreAddImg;  // pictures whose turn comes after the map's
+};

@@ -1,0 +1,58 @@
+// A new player's first battle. Its script is Tutorial/NewTeachingManage; this is the stage on which it plays.
+#pragma once
+
+#include "Battle/Modes/GameControllBattleBase.h"
+#include "Scenes/Modes/NewTeachingManage.h"
+
+class GameControllBattleNew : public GameControllBattleBase {
+  SCP_CLASS(GameControllBattleNew, GameControllBattleBase)
+
+ public:
+  /// Null when another one runs.
+  static GameControllBattleNew* current();
+
+  void showRoleAni() override { m_bPause = false; }
+  void showBattleBeginAni() override { m_script.setNextStep(); }
+  void fightActionEnd() override { m_script.setNextStep(); }
+  void endLesson() override { m_script.setNextStep(); }
+  void update(double clock) override;
+  void spriteDie(GameSprite& sprite) override;
+  void goToResultPanel(bool cleared, bool late) override;
+  void roleDisappearCallback() override;
+
+  /// Where the arrow on the screen points, if it shows.
+  std::optional<Point> guideTarget() const;
+
+  // ---- for the script. The end of each of these is the end of its step.
+  /// The battle waits for these two; a cry goes by itself.
+  void soldierSays(std::string_view text);
+  void petSays(std::string_view text);
+  void soldierCries(std::string_view text, double seconds);
+  void announceLessons();
+  void showFightBanner() { Super::showBattleBeginAni(); }
+  void teachWalking();
+
+  // The battle waits until the player has used the button; the step goes on.
+  void teachShooting();
+  void teachSkill();
+
+  /// He stands, and holds his fire.
+  void holdSoldier();
+  /// Gives the player the controls and the camera, or takes them.
+  void canControl(bool can);
+  void killHitbackPet(int group);
+  bool checkLighthouseCanFallDown() const;
+  bool checkBossShow() const;
+  void showLightPower();
+  void fighterBombProcess();
+
+  NewTeachingManage m_script{*this};
+
+ private:
+  void init() override;
+  void initSprites() override;
+  void initFinish() override;
+  void battleWinProcess() override { goToResultPanel(true, false); }
+  /// Pauses; what it gives goes on with the next step.
+  std::function<void()> holdForTalk();
+};
