@@ -15,7 +15,7 @@ void Arenas::mailPrize(Table& role, const std::string& arena, int rank, const Ta
   for (const Value& item : items.items())
     prize->append(table({{"id", item["id"]}, {"count", item["count"].integer() * times}}));
   Mail::send(role, {arena, arena + "排名奖励",
-                    "你在" + arena + "中排名第" + std::to_string(rank) + "，这是你的奖励。", prize});
+                    "您在" + arena + "中排名第" + std::to_string(rank) + "，这是您的奖励。", prize});
 }
 
 Ref<Table> Arenas::withLooks(Table& player, Ref<Table> row) {

@@ -72,6 +72,15 @@ Ref<Table> Battles::pickedUp(const Table& drops, const Table& ids, const Table& 
   return items;
 }
 
+void Battles::tellGold(Table& items, int gold) {
+  constexpr int kind = 1003;
+  if (gold <= 0) return;
+  if (Table* found = rowWhere(items, "id", kind))
+    found->set("count", found->get("count").number() + gold);
+  else
+    items.append(table({{"id", kind}, {"count", gold}}));
+}
+
 void Battles::addStamina(Table& reply, Table& role) {
   for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina)
     reply.set(field, value);

@@ -27,6 +27,9 @@ void spendSweep(Table& role, int privilege, const Value& mode, int perDay, int s
 
 /// What a client says that it has picked up, as far as the drops {id, count} have it.
 Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);
+/// Adds a battle's own gold to the gold among the items that its result tells: the result has one place for
+/// both.
+void tellGold(Table& items, int gold);
 /// Sets nMobility and nMobilityTime.
 void addStamina(Table& reply, Table& role);
 }  // namespace Battles

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "ClientData/Tables/VipPrivileges.h"
 #include "server/Battles.h"
 #include "server/BossStrength.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Levels.h"
 #include "server/PracticeServer.h"
+#include "server/Privileges.h"
 #include "server/Roles.h"
 #include "server/handlers/Mail.h"
 
@@ -110,9 +112,16 @@ Boss::Wound Boss::wound(Visitor& visitor, const Table& request) {
   return {hurt, Wound::Settled, gold};
 }
 
+int Boss::killRewardOf(const Table& role) const {
+  const int percent = Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_PAIMINGJIANGLI).value_or(100);
+  return row["killReward"].integer() * percent / 100;
+}
+
 void Boss::mailKillReward(const Memory& memory) const {
   constexpr int gold = 1003;
-  const Mail::Letter letter = {"军团", "首领击杀奖励", name().toText() + "已被击杀，这是你参战的奖励。",
-                               list({table({{"id", gold}, {"count", row["killReward"]}})})};
-  for (auto [id, share] : wounds()) Mail::send(*memory.roleById(id.toNumber()), letter);
+  for (auto [id, share] : wounds()) {
+    const Ref<Table> role = memory.roleById(id.toNumber());
+    Mail::send(*role, {"军团", "首领击杀奖励", name().toText() + "已被击杀，这是您参战的奖励。",
+                       list({table({{"id", gold}, {"count", killRewardOf(*role)}})})});
+  }
 }

@@ -48,6 +48,9 @@ class Boss {
   /// his "killReward" to all who have wounded him. Refuses unless the role has begun this battle.
   Wound wound(Visitor& visitor, const Table& request);
 
+  /// The gold that his kill brings the role. A VIP level brings more.
+  int killRewardOf(const Table& role) const;
+
   static constexpr int secondsBetweenSubmissions = 5;
 
   const Value row;

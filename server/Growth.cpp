@@ -70,25 +70,22 @@ void carryTheBestGuns(Table& role) {
       Bag::carry(role, guns->get(i)["playerItemId"], i + 1);
 }
 
-/// Gives the names of the gifts. A "starter" pays for the first step of a feature that opens.
-Ref<Table> giveGifts(Table& role, bool withStarters) {
+/// A "starter" pays for the first step of a feature that opens.
+void giveGifts(Table& role, bool withStarters) {
   const int level = role["nPlayerLevel"].integer(), before = role["grownTo"].integerOr(0);
-  auto names = table();
-  if (level <= before) return names;
+  if (level <= before) return;
   role.set("grownTo", level);
   for (const Value& gift : Growth::rules("gifts").table().items()) {
     if (gift["level"].integer() <= before || gift["level"].integer() > level) continue;
     if (gift["starter"].truthy() && !withStarters) continue;
     Roles::addItem(role, gift["id"].integer(), gift["count"].integerOr(1));
-    names->append(Items::ofKind(gift["id"])->get("name"));
   }
-  return names;
 }
 }  // namespace
 
 const Value& Growth::rules(std::string_view topic) { return DataFiles::kept("server/growth.json")[topic]; }
 
-Ref<Table> Growth::catchUp(Table& role) { return giveGifts(role, true); }
+void Growth::catchUp(Table& role) { giveGifts(role, true); }
 
 void Growth::dropRetiredItems(const Table& role) {
   if (!role["bag"].isTable()) return;

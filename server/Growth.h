@@ -7,8 +7,8 @@
 namespace Growth {
 const Value& rules(std::string_view topic);
 
-/// Gives the gifts of the role's level that it hasn't got yet. The result names what is new.
-Ref<Table> catchUp(Table& role);
+/// Gives the gifts of the role's level that it hasn't got yet.
+void catchUp(Table& role);
 /// Equips and forges a role as one would be who has played up to its level.
 void makeVeteran(Table& role);
 /// Gives it only the skills and pets of such a one.

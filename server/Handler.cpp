@@ -10,6 +10,13 @@ std::map<MessageId, Answering>& handlers() {
   static std::map<MessageId, Answering> entries;
   return entries;
 }
+/// Packed blocks can't be kept as text; whoever misses one asks for it otherwise.
+Ref<Table> withoutBytes(const Table& fields) {
+  auto kept = table();
+  for (const auto& [name, value] : fields)
+    if (!value.isBytes()) kept->set(name, value);
+  return kept;
+}
 }  // namespace
 
 Answers::Answers(std::initializer_list<Answering> answers) {
@@ -38,7 +45,7 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
   Ref<Table> reply = handler(visitor, request);
   auto pushed = table();
   for (const auto& [message, fields] : visitor.pushed)
-    pushed->append(list({message.main, message.sub, fields}));
+    pushed->append(list({message.main, message.sub, withoutBytes(*fields)}));
   // As a text, since replies share tables with the role, which goes on changing.
   visitor.role->set("lastResult", table({{"asked", asked},
                                          {"answer", toJson(table({{"reply", reply}, {"pushed", pushed}}))}}));

@@ -137,6 +137,14 @@ bool Items::isWearable(const Table& item) {
   return isGear(item) || item["type"] == Type::DRESSED || item["type"] == Type::VEHICLE;
 }
 
+std::string Items::inWords(const Table& items) {
+  std::string text;
+  for (const Value& item : items.items())
+    text +=
+        (text.empty() ? "" : "、") + ofKind(item["id"])->get("name").toText() + "×" + item["count"].toText();
+  return text;
+}
+
 void Items::addColumns(const MessageFormat& format, std::string_view prefix, const Table& items,
                        Table& fields) {
   std::vector<Ref<Table>> rows;

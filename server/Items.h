@@ -15,6 +15,9 @@ bool isGear(const Table& item);
 /// Gear, outfits and mounts. Each piece takes a cell of the bag.
 bool isWearable(const Table& item);
 
+/// "强化零件×5、金币×200" for a list of {id, count}.
+std::string inWords(const Table& items);
+
 /// Adds the items' parallel lists to a message, under the names that the message has for them; with a prefix
 /// those that bear it: "Target" for "vnTargetItemId".
 void addColumns(const MessageFormat& format, std::string_view prefix, const Table& items, Table& fields);

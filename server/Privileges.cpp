@@ -1,18 +1,24 @@
 #include "server/Privileges.h"
 
-#include <map>
-
 #include "server/DataFiles.h"
 #include "server/Handler.h"
 
 namespace {
-/// The privilege's values by the VIP level that they need.
-std::map<int, int> tiersOf(int privilege) {
+/// Calls work(privilege, needed VIP level, value) for each tier of the table.
+template <class Work>
+void eachTier(Work work) {
   const Ref<Table> file = DataFiles::read("tables/vipprivileges.json");
   const int usual = file->get("defaults")["funcValue"].integer();
-  std::map<int, int> tiers;
   for (const Value& row : file->get("rows").table().items())
-    if (row["vipType"] == privilege) tiers[row["vipLevelNeed"].integer()] = row["funcValue"].integerOr(usual);
+    work(row["vipType"].integer(), row["vipLevelNeed"].integer(), row["funcValue"].integerOr(usual));
+}
+
+/// The privilege's values by the VIP level that they need.
+std::map<int, int> tiersOf(int privilege) {
+  std::map<int, int> tiers;
+  eachTier([&](int its, int vipLevel, int value) {
+    if (its == privilege) tiers[vipLevel] = value;
+  });
   return tiers;
 }
 }  // namespace
@@ -22,6 +28,14 @@ std::optional<int> Privileges::valueOf(const Table& role, int privilege) {
   for (auto [vipLevel, value] : tiersOf(privilege))
     if (vipLevel <= role["nPlayerVipLevel"].integerOr(0)) reached = value;
   return reached;
+}
+
+std::map<int, int> Privileges::beginningAt(int vipLevel) {
+  std::map<int, int> values;
+  eachTier([&](int privilege, int needed, int value) {
+    if (needed == vipLevel) values[privilege] = value;
+  });
+  return values;
 }
 
 int Privileges::require(const Table& role, int privilege) {

@@ -1,6 +1,7 @@
 // What a role's VIP level gives it, from data/tables/vipprivileges.json, the table that clients get too.
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "core/value.h"
@@ -14,6 +15,8 @@ int require(const Table& role, int privilege);
 struct Tier {
   int vipLevel = 0, value = 0;
 };
+/// The privileges of which a VIP level brings a tier, with its value.
+std::map<int, int> beginningAt(int vipLevel);
 /// The first tier of a privilege.
 Tier lowestTier(int privilege);
 }  // namespace Privileges

@@ -1,6 +1,7 @@
 #include "server/Roles.h"
 
 #include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/utf8.h"
 #include "platform/device/clock.h"
@@ -52,12 +53,23 @@ std::string takingGuns(const Table& role) {
   return text;
 }
 
-/// The level-up window has room for a few.
-std::string inShort(const Table& names) {
+/// Names the features that have opened above that level and are announced. The level-up window has room for a
+/// few.
+std::string openedAbove(const Table& role, int level) {
   constexpr int most = 2;
+  const Table& settings = *Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
   std::string text;
-  for (int i = 1; i <= std::min(most, names.length()); ++i) text += (i > 1 ? "、" : "") + names[i].toText();
-  return names.length() > most ? text + "等" : text;
+  int count = 0;
+  for (int i = 1; i <= settings["vsMenuOpenMark"].table().length(); ++i) {
+    const std::string mark = settings["vsMenuOpenMark"][i].toText();
+    const bool isAnnounced = settings["vsMenuOpenType"][i].text().find("-1") != std::string::npos;
+    if (!isAnnounced || settings["vsMenuOpenLevel"][i].toNumber().integer() <= level ||
+        !Roles::isOpen(role, mark))
+      continue;
+    if (++count > most) return text + "等";
+    text += (count > 1 ? "、" : "") + LangMgr::wndName(mark);
+  }
+  return text;
 }
 
 }  // namespace
@@ -134,6 +146,20 @@ void Roles::refresh(Table& role) {
   role.set("sTakingGuns", takingGuns(role));
 }
 
+Ref<Table> Roles::rewardBattle(Visitor& visitor, int gold, int experience) {
+  const int percentPerLevel = DataFiles::kept("server/shop.json")["vipExperience"].integer();
+  const int vipLevel = visitor.role->get("nPlayerVipLevel").integerOr(0);
+  const int percent =
+      percentPerLevel * std::max(1, vipLevel);  // without a VIP level the text names the first
+  const int more = vipLevel > 0 ? experience * percent / 100 : 0;
+  Ref<Table> result = reward(visitor, gold, experience + more);
+  result->set("nExpBonus", experience);
+  result->set("nExpVipAdd", more);
+  result->set("sExpVipText",
+              "(VIP" + std::to_string(std::max(1, vipLevel)) + "+" + std::to_string(percent) + "%)");
+  return result;
+}
+
 Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
   Table& role = *visitor.role;
   const Value oldLevel = role["nPlayerLevel"], oldMobility = mobility(role)->get("nMobility");
@@ -156,7 +182,7 @@ Ref<Table> Roles::reward(Visitor& visitor, int gold, int experience) {
                        {"nUpLevel", role["nPlayerLevel"]},
                        {"nCurrMobility", oldMobility},
                        {"nUpMobility", role["nMobility"]},
-                       {"sCurrUnLock", inShort(*Growth::catchUp(role))},
+                       {"sCurrUnLock", openedAbove(role, oldLevel.integer())},
                        {"nMaxMobility", setting("nTotalMobility")}});
     Shop::tellGoldPrices(role, *news);
     visitor.push(ProtocolDefine::PLAYER_PlayerUpLevelInfo, news);

@@ -28,6 +28,8 @@ void refresh(Table& role);
 
 /// Gives gold and experience and tells the client. The result is what the settlement messages say of it.
 Ref<Table> reward(Visitor& visitor, int gold, int experience);
+/// The same for a won battle, where VIP levels add experience.
+Ref<Table> rewardBattle(Visitor& visitor, int gold, int experience);
 /// Tells the client the money, stamina and attributes as they are now, and the skills, pets and effects if
 /// they have changed.
 void tell(Visitor& visitor);

@@ -21,7 +21,8 @@ int serviceIdOf(std::string_view area) {
 /// Lets the account in that holds the session.
 void enter(Visitor& visitor, const Table& request) {
   const std::string name = request["sAccountName"].textOr("");
-  if (!visitor.server.accounts().holdsSession(name, request["sUuid"].text())) refuse("登录已失效,请重新登录");
+  if (!visitor.server.accounts().holdsSession(name, request["sUuid"].text()))
+    refuse("登录已失效，请重新登录");
   TownSquare::leave(visitor);
   visitor.account = name;
   visitor.serviceId = serviceIdOf(request["sChioceAreaId"].text());
@@ -31,7 +32,7 @@ void enter(Visitor& visitor, const Table& request) {
 Ref<Table> channelLogin(Visitor& visitor, const Table& request) {
   const Table& parameter = request["vsParameter"].table();
   const bool known = visitor.server.accounts().holdsSession(parameter[3].textOr(""), parameter[1].textOr(""));
-  return table({{"sCode", known ? "0" : "1"}, {"sMessage", known ? "" : "登录已失效,请重新登录"}});
+  return table({{"sCode", known ? "0" : "1"}, {"sMessage", known ? "" : "登录已失效，请重新登录"}});
 }
 
 Ref<Table> login(Visitor& visitor, const Table& request) {

@@ -167,7 +167,16 @@ Ref<Table> drawOpponents(Visitor& visitor) {
   return drawn;
 }
 
-/// Opponents stay until they are refreshed or all beaten. The list is always sent whole.
+/// Whether the client has these opponents, and knows whom of them the visitor has beaten.
+bool isKnown(const Table& request, const Table& opponents) {
+  const Value &ids = request["vnPlayerId"], &beaten = request["vnIsBeat"];
+  if (std::ssize(ids.itemsOrNone()) != opponents.length()) return false;
+  for (int i = 1; i <= opponents.length(); ++i)
+    if (ids[i] != opponents[i]["id"] || (beaten[i] == 1) != opponents[i]["beaten"].truthy()) return false;
+  return true;
+}
+
+/// Opponents stay until they are refreshed or all beaten. A client that has the list doesn't get it again.
 Ref<Table> challengeList(Visitor& visitor, const Table& request) {
   Table &role = *visitor.role, &standing = standingOf(visitor);
   const bool isRefresh = request["bIsRefresh"].truthy();
@@ -175,6 +184,11 @@ Ref<Table> challengeList(Visitor& visitor, const Table& request) {
   if (isRefresh) Battles::addTries(role, refreshes, -1);
   if (isRefresh || !rowWhere(Roles::part(standing, "opponents"), "beaten", false))
     standing.set("opponents", drawOpponents(visitor));
+  const auto own = table({{"nStraight", standing["streak"].integerOr(0)},
+                          {"nChallengeCount", triesLeft(role)},
+                          {"nRefreshCount", refreshesLeft(role)},
+                          {"bHasData", false}});
+  if (!isRefresh && isKnown(request, standing["opponents"].table())) return own;
   auto rows = list();
   for (const Value& opponent : standing["opponents"].table().items()) {
     const Ref<Table> player = OtherPlayers::byId(visitor, opponent["id"]), row = rowOf(*player);
@@ -183,13 +197,11 @@ Ref<Table> challengeList(Visitor& visitor, const Table& request) {
     row->set("nIsBeat", opponent["beaten"].truthy() ? 1 : 0);
     rows->append(Arenas::withLooks(*player, row));
   }
-  return table({{"nStraight", standing["streak"].integerOr(0)},
-                {"nChallengeCount", triesLeft(role)},
-                {"nRefreshCount", refreshesLeft(role)},
-                {"bHasData", true},
-                {"nScore", standing["score"].integerOr(0)},
-                {"nRank", rankOf(visitor)},
-                {"opponents", rows}});
+  own->set("bHasData", true);
+  own->set("nScore", standing["score"].integerOr(0));
+  own->set("nRank", rankOf(visitor));
+  own->set("opponents", rows);
+  return own;
 }
 
 /// The streak is put at stake here: a fight that is given up or runs out of time sends no result.

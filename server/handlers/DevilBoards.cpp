@@ -99,7 +99,7 @@ Ref<Table> explainBoards(Visitor&, const Table&) {
       std::string text = "第" + band["first"].toText();
       if (band["last"] != band["first"]) text.append("至").append(band["last"].toText());
       places->append(text + "名");
-      rewards->append("精元x" + band["essence"].toText());
+      rewards->append("精元×" + band["essence"].toText());
     }
     reply->set(std::string(field) + "Rank", places);
     reply->set(std::string(field) + "Value", rewards);
@@ -109,7 +109,7 @@ Ref<Table> explainBoards(Visitor&, const Table&) {
 
 Mail::Letter prizeLetter(std::string_view board, int place, const Value& amount) {
   const std::string name = board == single ? "单次伤害榜" : "累计伤害榜";
-  return {"魔神", name + "奖励", "你在魔神" + name + "上排名第" + std::to_string(place) + "，这是你的奖励。",
+  return {"魔神", name + "奖励", "您在魔神" + name + "上排名第" + std::to_string(place) + "，这是您的奖励。",
           list({table({{"id", essence}, {"count", amount}})})};
 }
 

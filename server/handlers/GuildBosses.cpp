@@ -1,11 +1,13 @@
 // The bosses of a guild. A member summons one, all members wound the same one, and he flees
 // at the day's end.
+#include "ClientData/Tables/VipPrivileges.h"
 #include "Protocol/Guild/OwnGuild.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Battles.h"
 #include "server/Bosses.h"
 #include "server/Features.h"
 #include "server/LocalTime.h"
+#include "server/Privileges.h"
 #include "server/Roles.h"
 #include "server/handlers/Guilds.h"
 
@@ -39,10 +41,10 @@ Ref<Table> describe(const Table& role, const Boss& boss) {
                 {"nHp", boss.full()},
                 {"nRemainderHp", boss.left()},
                 {"nAttackReward", boss.row["gold"]},
-                {"nKillReward", boss.row["killReward"]},
+                {"nKillReward", boss.killRewardOf(role)},
                 {"nCostTicket", boss.row["price"]},
                 {"sCallTipMessage", "是否花费" + boss.row["price"].toText() + "钻石召唤" +
-                                        boss.name().toText() + "？他会停留到今天结束。"},
+                                        boss.name().toText() + "？它会停留到今天结束。"},
                 {"nBossType", stateOf(boss)},
                 {"nFleeTime", stateOf(boss) == Fighting ? secondsUntilNextDay() : 0},
                 {"sAddition", ""},
@@ -60,8 +62,8 @@ Ref<Table> bossList(Visitor& visitor, const Table&) {
     rows->append(describe(role, bossOf(visitor, row["id"])));
   const int left = Battles::triesLeft(role, kind, triesPerDay());
   return table({{"bosses", rows},
-                {"bIsHook", true},
-                {"sHookRemark", "手动或自动，今日还可挑战" + std::to_string(left) + "次"},
+                {"bIsHook", Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JUNTUANGUAJI).has_value()},
+                {"sHookRemark", "今日剩余挑战次数：" + std::to_string(left) + "（手动、自动共用）"},
                 {"bIsCallBoss", true}});
 }
 
@@ -94,10 +96,12 @@ Ref<Table> begin(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Boss boss = bossOf(visitor, request["nConsortiaBossId"]);
   if (stateOf(boss) != Fighting) refuse("首领不在，请先召唤");
+  const bool isAutomatic = request["nBeginType"] == 1;
+  if (isAutomatic) Privileges::require(role, VipProcess::VIPPRIVILAGE_JUNTUANGUAJI);
   Battles::spendTry(role, kind, triesPerDay());
   Ref<Table> reply = boss.begin(role, request);
   reply->set("nConsortiaBossId", boss.row["id"]);
-  reply->set("nBeginType", request["nBeginType"] == 1 ? 1 : 0);
+  reply->set("nBeginType", isAutomatic ? 1 : 0);
   reply->set("nHp", boss.full());
   reply->set("nRemainderHp", boss.left());
   reply->set("nSubmitHurtTime", Boss::secondsBetweenSubmissions);

@@ -8,6 +8,7 @@
 #include "server/Bosses.h"
 #include "server/Duels.h"
 #include "server/Features.h"
+#include "server/Items.h"
 #include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
@@ -122,7 +123,13 @@ Ref<Table> finishGuard(Visitor& visitor, const Table& request) {
   const bool won = request["bResult"].truthy();
   (won ? Battles::win : Battles::finish)(*visitor.role, guards, id);
   Ref<Table> reply = settle(visitor, position, won, !position.holder);
-  if (won) reply->set("items", Roles::give(*visitor.role, position.row["drops"].table()));
+  if (!won) return reply;
+  const Ref<Table> items = Roles::give(*visitor.role, position.row["drops"].table());
+  reply->set("items", items);
+  // A result without the position shows no items, so the message names them.
+  if (position.holder)
+    reply->set("sHolderMsg", position.holder->get("sPlayerName").toText() + "抢先占领了据点，您获得" +
+                                 Items::inWords(*items));
   return reply;
 }
 

@@ -95,7 +95,7 @@ double waitAfterLeaving(Table& role) {
 
 void checkMayJoin(Table& role) {
   Roles::checkLevel(role, Roles::setting("nPlayerLevelMin"));
-  if (hasGuild(role)) refuse("你已经有军团了");
+  if (hasGuild(role)) refuse("您已经有军团了");
   if (waitAfterLeaving(role) > 0) refuse("退出军团" + rules("hoursToRejoin").toText() + "小时后才能再次加入");
 }
 
@@ -388,7 +388,7 @@ Table* Guilds::find(Visitor& visitor, const Value& id) {
 
 Table& Guilds::own(Visitor& visitor) {
   Table* guild = find(visitor, visitor.role->get("nConsortiaId"));
-  if (!guild) refuse("你还没有加入军团");
+  if (!guild) refuse("您还没有加入军团");
   return *guild;
 }
 

@@ -162,7 +162,8 @@ Ref<Table> complete(Visitor& visitor, const Table& challenge) {
   Deeds::noteVictory(role, mode, challenge["id"]);
   const int level = challenge["level"].integer();
   const Ref<Table> items = Roles::give(role, *awardsOf(role, challenge, true));
-  Ref<Table> reply = Roles::reward(visitor, 60 * level, Roles::experienceFor(level) / 4);
+  Ref<Table> reply = Roles::rewardBattle(visitor, 60 * level, Roles::experienceFor(level) / 4);
+  Battles::tellGold(*items, reply->get("nGoldBonus").integer());
   reply->set("items", items);
   return reply;
 }

@@ -63,7 +63,7 @@ Ref<Table> activate(Visitor& visitor, const Table& request) {
   const Value& id = request["nItemId"];
   const Table* kind = rowWhere(Items::kinds(), "id", id);
   if (!kind || kind->get("type") != Type::DRESSED || statusOf(role, *kind) != Obtained)
-    refuse("该时装不能激活");
+    refuse("该外装不能激活");
   if (!Bag::countOf(role, id)) Roles::addItem(role, id.integer(), 1);
   Roles::part(role, "outfits").set(id.toText(), true);
   Roles::tell(visitor);

@@ -1,11 +1,13 @@
 // Buying for money. An order pays once, against the key that the payment SDK has issued for it; with the
 // diamonds the VIP level rises.
+#include "Global/Text/Text.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
 #include "platform/io/json.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/PracticeSDK.h"
+#include "server/Privileges.h"
 #include "server/Roles.h"
 #include "server/handlers/Products.h"
 #include "server/handlers/Shop.h"
@@ -138,14 +140,23 @@ Ref<Table> consumeCodes(Visitor&, const Table&) {
   return table({{"sConsumeCodeJson", toJson(codes)}});
 }
 
+/// The privileges that begin with a VIP level, in the words of data/server/shop.json.
+std::string privilegesOf(int vipLevel) {
+  const Ref<Table> all = DataFiles::read("server/shop.json");
+  std::string text;
+  for (auto [privilege, value] : Privileges::beginningAt(vipLevel))
+    text += "；" + Util::fillSlots(all->get("vipWords")[std::to_string(privilege)].text(), {value});
+  return text;
+}
+
 /// What the VIP levels give.
 Ref<Table> vipPreferences(Visitor& visitor, const Table&) {
   Ref<Table> reply = vipPage(*visitor.role);
   auto rows = table();
   for (int level = 1; level <= 15; ++level)
-    rows->append(
-        table({{"sVipTitle", "VIP" + std::to_string(level)},
-               {"sVipRemark", "每日可多购买" + std::to_string(level) + "次体力、金币和各项挑战次数"}}));
+    rows->append(table({{"sVipTitle", "VIP" + std::to_string(level)},
+                        {"sVipRemark", "每日可多购买" + std::to_string(level) + "次体力、金币和各项挑战次数" +
+                                           privilegesOf(level)}}));
   reply->set("levels", rows);
   return reply;
 }

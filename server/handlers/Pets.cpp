@@ -22,7 +22,7 @@ int openSlots(const Table& role) {
 
 const Table& kindOf(const Value& id) {
   const Table* kind = rowWhere(kinds(), "npcType", id);
-  if (!kind) refuse("没有这个宠物");
+  if (!kind) refuse("没有这只宠物");
   return *kind;
 }
 
@@ -68,7 +68,7 @@ Pet newPet(const Value& id) {
 
 Pet ownPet(Table& role, const Value& id) {
   Table* pet = rowWhere(ownPets(role), "id", id);
-  if (!pet) refuse("还没有这个宠物");
+  if (!pet) refuse("还没有这只宠物");
   return {pet};
 }
 
@@ -138,7 +138,7 @@ Ref<Table> callPet(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Pet pet = newPet(request["nPetId"]);
   Roles::checkOpen(role, "Pet");
-  if (rowWhere(ownPets(role), "id", request["nPetId"])) refuse("已经有这个宠物了");
+  if (rowWhere(ownPets(role), "id", request["nPetId"])) refuse("已经拥有这只宠物");
   payFragments(role, pet, rules()["fragments"].integer());
   ownPets(role).append(pet.own);
   return cardOf(role, pet);

@@ -2,13 +2,16 @@
 // data/server/shop.json says what there is.
 #include "server/handlers/Shop.h"
 
+#include "ClientData/Tables/VipPrivileges.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "core/random.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
 #include "server/Items.h"
+#include "server/Privileges.h"
 #include "server/Roles.h"
 
 namespace {
@@ -100,6 +103,15 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
                 {"sDevilTimeMessage", "冷却时间还有{0}，是否花费10钻石清除？"}});
 }
 
+/// What luck makes of bought gold. VIP levels bring it always, and more of it.
+int luckyMultiple(const Table& role) {
+  const Value luck = shop()->get("goldLuck");
+  const int most = Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_COIN2).value_or(luck["most"].integer());
+  const bool isLucky = Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_COIN1) ||
+                       Random::whole(1, 100) <= luck["percent"].integer();
+  return isLucky ? Random::whole(2, most) : 1;
+}
+
 Ref<Table> buySingle(Visitor& visitor, const Table& request) {
   using namespace VipProcess::ShopItem;
   Table& role = *visitor.role;
@@ -115,7 +127,8 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
   const Single* sold = Features::single(type);
   if (!sold) refuse("没有这个商品");
   if (role["nPlayerTickets"].integer() < price) refuse("钻石不足");
-  const int amount = type == Gold ? count * goldOf(role, single) : single["amount"].integer();
+  const int multiple = type == Gold ? luckyMultiple(role) : 1;
+  const int amount = type == Gold ? multiple * count * goldOf(role, single) : single["amount"].integer();
   sold->give(visitor, amount, request["nShopItemSubType"]);
   Roles::spendTickets(role, price);
   countBought(role, key, count);
@@ -125,7 +138,7 @@ Ref<Table> buySingle(Visitor& visitor, const Table& request) {
                 {"nCostTicket", priceOf(single, bought + count)},
                 {"nCurrBuyCount", bought + count},
                 {"nShopItemNum", type == Gold ? Value(goldOf(role, single)) : single["amount"]},
-                {"sMultiple", "1"},
+                {"sMultiple", std::to_string(multiple)},
                 {"gold", goldPurchases(role)}});
 }
 

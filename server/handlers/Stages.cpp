@@ -6,6 +6,8 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/PassType.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
 #include "server/Battles.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
@@ -59,6 +61,12 @@ void openNext(Visitor& visitor, const Campaign& campaign, const Table& passed, b
   Ref<Table> news = campaign.detail(*next);
   news->set("nPointsId", next->get("id"));
   news->set("sInfoUpdateTime", DataFiles::updateTimeOf(Campaign::file));
+  // Packed here already: a settlement that is kept for a second answer leaves such blocks out.
+  const Ref<Table> level = Levels::map(*next, Campaign::file, "");
+  news->set("bHasData", true);
+  news->set("vbyPointsData",
+            Value::bytes(HXFileUtil::enCryptAndDeflateString(toJson(level->get("vbyPointsData")))));
+  news->set("sDataUpdateTime", level->get("sUpdateTime"));
   visitor.push(POINTS_SendPointsInfoOk, news);
 }
 
@@ -69,8 +77,9 @@ Ref<Table> settle(Visitor& visitor, Campaign& campaign, const Table& stage, cons
   const int experience = experienceOf(stage, campaign.stars(stage) == 0);
   const int stars = campaign.noteVictory(stage, met);
   // The experience comes first: whether a drop is offered for wearing depends on the level.
-  Ref<Table> reply = Roles::reward(visitor, goldOf(stage), experience);
+  Ref<Table> reply = Roles::rewardBattle(visitor, goldOf(stage), experience);
   const Ref<Table> items = Roles::give(role, loot);
+  Battles::tellGold(*items, goldOf(stage));
   Roles::tell(visitor);
   openNext(visitor, campaign, stage, tellsNext);
   Battles::addStamina(*reply, role);

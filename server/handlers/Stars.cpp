@@ -38,9 +38,41 @@ double coolDownOf(const Table& stars) {
   return std::max(0.0, stars["coolUntil"].numberOr(0) - Clock::seconds());
 }
 
+/// The planet that was found last, with its holder.
+Ref<Table> foundPlanet(Visitor& visitor) {
+  Table& stars = starsOf(*visitor.role);
+  const int wait = recoverEnergy(stars);
+  const Table& planet = *rowWhere(rules("planets").table(), "id", stars["found"]["planet"]);
+  const Ref<Table> holder = OtherPlayers::byId(visitor, stars["found"]["holder"]);
+  const Value& area = holder->get("nServiceId");
+  return table({{"nMyEnergy", stars["energy"]},
+                {"nEnergyTime", wait},
+                {"nFailCoolTime", coolDownOf(stars)},
+                {"nPointsId", planet["id"]},
+                {"sPointsName", planet["name"]},
+                {"sPointsIcon", planet["icon"]},
+                {"nPointsQuality", planet["quality"]},
+                {"nStarItemId", planet["yields"]["id"]},
+                {"sStarItemIcon", Items::whole(planet["yields"].table())->get("icon")},
+                {"nStarItemCount", planet["yields"]["count"]},
+                {"nPlunderAddScore", planet["score"]},
+                {"nPlunderNeedEnergy", rules("plunderEnergy")},
+                {"nAreaId", area},
+                {"sAreaName", OtherPlayers::serverName(area.integer())},
+                {"nPlayerId", holder->get("nPlayerId")},
+                {"nPlayerLevel", holder->get("nPlayerLevel")},
+                {"bIsRobot", true},
+                {"sPlayerName", holder->get("sPlayerName")},
+                {"nPlayerSex", holder->get("nPlayerSex")},
+                {"nPlayerCombat", holder->get("nCombat")},
+                {"vsPlayerAnimationIndexCode", Duels::looksOf(*holder)}});
+}
+
+/// A client that has logged in anew doesn't know the planet any more, so it is told as if just found.
 Ref<Table> starInfo(Visitor& visitor, const Table&) {
   Table& stars = starsOf(*visitor.role);
   const int wait = recoverEnergy(stars);
+  if (stars.has("found")) visitor.push(TREASURE_SearchOtherStarOk, foundPlanet(visitor));
   return table({{"nMyEnergy", stars["energy"]},
                 {"nMaxEnergy", Roles::setting("nTotalEnergyPoint")},
                 {"nEnergyTime", wait},
@@ -55,30 +87,10 @@ Ref<Table> search(Visitor& visitor, const Table&) {
   spendEnergy(stars, rules("searchEnergy"));
   const int area = OtherPlayers::otherServer(visitor.serviceId);
   const std::vector<int> rivals = OtherPlayers::rivalsNear(area, role["nPlayerLevel"].integer(), candidates);
-  const Ref<Table> holder = OtherPlayers::byId(visitor, rivals[Random::whole(0, candidates - 1)]);
+  const int holder = rivals[Random::whole(0, candidates - 1)];
   const Value& planet = rules("planets")[Random::whole(1, rules("planets").table().length())];
-  stars.set("found", table({{"planet", planet["id"]}, {"holder", holder->get("nPlayerId")}}));
-  return table({{"nMyEnergy", stars["energy"]},
-                {"nEnergyTime", recoverEnergy(stars)},
-                {"nFailCoolTime", coolDownOf(stars)},
-                {"nPointsId", planet["id"]},
-                {"sPointsName", planet["name"]},
-                {"sPointsIcon", planet["icon"]},
-                {"nPointsQuality", planet["quality"]},
-                {"nStarItemId", planet["yields"]["id"]},
-                {"sStarItemIcon", Items::whole(planet["yields"].table())->get("icon")},
-                {"nStarItemCount", planet["yields"]["count"]},
-                {"nPlunderAddScore", planet["score"]},
-                {"nPlunderNeedEnergy", rules("plunderEnergy")},
-                {"nAreaId", area},
-                {"sAreaName", OtherPlayers::serverName(area)},
-                {"nPlayerId", holder->get("nPlayerId")},
-                {"nPlayerLevel", holder->get("nPlayerLevel")},
-                {"bIsRobot", true},
-                {"sPlayerName", holder->get("sPlayerName")},
-                {"nPlayerSex", holder->get("nPlayerSex")},
-                {"nPlayerCombat", holder->get("nCombat")},
-                {"vsPlayerAnimationIndexCode", Duels::looksOf(*holder)}});
+  stars.set("found", table({{"planet", planet["id"]}, {"holder", holder}}));
+  return foundPlanet(visitor);
 }
 
 /// Only the planet that was found last can be plundered.

@@ -3,6 +3,7 @@
 #include "Global/Config/Config.h"
 #include "Global/Config/VersionFiles.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Debug/Switches.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
@@ -18,7 +19,6 @@
 using namespace PostPlayerEvent;
 
 namespace {
-constexpr bool DEBUG_POST_PLAYER_EVENT = true;
 constexpr int m_nErrorLogMax = 20;
 constexpr const char *fileType = "PostPlayerEvent", *fileName = "Pont15d1232352352351.db",
                      *fileFolder = "zorQuel", *fileCrypt = "simpleCrypt";
@@ -125,7 +125,7 @@ std::string _getPostPlayerEventAddress(const Ref<Table>& payload) {
 }  // namespace
 
 void PostPlayerEvent::init() {
-  if (!DEBUG_POST_PLAYER_EVENT) return;
+  if (!GOLBLE_SWITCH::DEBUG_POST_PLAYER_EVENT) return;
   reporter = {};
   reporter.m_sAddress = Config::get(Config::getIsDebugMode() ? "m_sEventUrlDebug" : "m_sEventUrl").textOr("");
   reporter.m_batchId = Clock::seconds();

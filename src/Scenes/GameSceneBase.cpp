@@ -166,6 +166,8 @@ void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
   m_tGameCtrl->update(m_nTimeStamp);
   const double milliseconds = static_cast<double>(Clock::ticks() - began) / 1000;
   if (World* running = World::current()) running->updateCost = milliseconds;
+  constexpr double slow = 30;
+  if (milliseconds > slow) zlog("slow frame, milliseconds", milliseconds);
   if constexpr (GOLBLE_SWITCH::DEBUG_OPEN_ANALYSE) {
     battleProfile.addRecord(BattleProfile::totalUpt, milliseconds / 1000);
     battleProfile.calculateRecord(m_nTimeStamp);

@@ -122,7 +122,7 @@ TEST(Statistics, MilestonesGoOutWhereTheChannelAsksForThem) {
 
 TEST(Statistics, TheWayIntoTheGameIsReported) {
   Fight game;
-  EXPECT_EQ(receivedEvents(), "1038 1039 1003 1036 1004 1037 ");
+  EXPECT_EQ(receivedEvents(), "1038 1039 1003 1036 1004 1037 1008 1009 1012 ");
   EXPECT_NE(callsTo(talkingData, "setUserID"), "");
 }
 
@@ -161,7 +161,8 @@ TEST(Statistics, ANewPlayerIsFollowedFromTheSplashIntoTheTown) {
   Settings::set("testAccount", "newcomer");  // a role is made for him
   ASSERT_TRUE(game.runUntil([] { return World::current() && world().clock > 0; }, 30)) << game.state();
   EXPECT_EQ(timeline.take(),
-            "1038 1039 1003 +闪屏时CG 1036 -闪屏时CG 1004 1037 +Sockect连接 1015 +新手村前CG -新手村前CG "
+            "1038 1039 1003 +闪屏时CG 1036 -闪屏时CG 1004 1037 1008 1009 1012 +Sockect连接 1013 1014 1015 "
+            "+新手村前CG -新手村前CG "
             "1016 +GameSceneBattle startLevel 1017 +新手教学 ");
 
   PopUp::unattended = false;

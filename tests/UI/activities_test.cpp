@@ -264,7 +264,7 @@ TEST_F(Activities, TheDailyShareIsClaimedWhenThePlatformReportsIt) {
             R"("shareText":"我正在前线奋战，快来和我并肩作战吧！","shareUrl":""})");
   Bridge::answerLater("UmengSocialInterface", "shareData", true);
   panel().child("btnWechat").tap();
-  panel().setCellSel(0);  // the report comes on another page
+  panel().remove();  // the report comes when nobody looks any more
   run(1);
   logInAgain();
   EXPECT_EQ(has("nPlayerGold"), gold + 3000);

@@ -116,7 +116,7 @@ ON_LOAD(addWindows({
      [] { Modules::call("WndGetRareItem:openWnd", "Record", item("激光枪", "item/item_gun1.png", 4)); }},
     {"WndUseOrSale",
      [] {
-       Modules::call("WndUseOrSale:openWnd", "USE", item("能量饮料", "item/item_drink.png", 1, 20), nil,
+       Modules::call("WndUseOrSale:openWnd", "USE", item("体力饮料", "item/item_drink.png", 1, 20), nil,
                      true);
      },
      {},

@@ -82,6 +82,7 @@ TEST(GrowthWindows, GearIsStrengthenedAdvancedStarredAndGilded) {
   player.tapAnchor("WndEquipment:getMainBtnPos");
   EXPECT_EQ(piece["level"], 6);
   player.tap("btnSecond");
+  EXPECT_EQ(player.agree(), "强化到16级共需10500金币，是否继续？");
   EXPECT_EQ(lack(), "需要角色达到17级");
 
   player.tapAnchor("WndEquipment:getStarTabPos");

@@ -122,6 +122,7 @@ TEST(GuildWindows, APlayerJoinsDonatesStudiesAndLeaves) {
 
 TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {
   Player player;
+  player.role().set("nPlayerVipLevel", 4);  // so that he may fight automatically
   player.tapMenu("Consortia");
   WndConsortiaList::instance()->child<HXUITextField>("fieldName").setText("夜行者");
   player.tap("btnCreate_WndConsortiaList");
@@ -204,5 +205,43 @@ TEST(StarBattle, ALostPlunderCoolsDownAndAWonOneTellsItsGoods) {
   EXPECT_TRUE(has(player.award, "积分")) << player.award;
   EXPECT_EQ(player.textOf("txtEnergy_WndStarBattle"), "能量 7 / 10");
   EXPECT_TRUE(player.shows("conNothing_WndStarBattle"));
+}
+
+TEST(StarBattle, AFoundPlanetOutlastsADuelThatIsGivenUpAndALogin) {
+  Player player;
+  player.tapMenu("Treasure");
+  player.tap("btnStars_WndTreasure");
+  player.tap("btnSearch_WndStarBattle");
+  const std::string holder = player.textOf("txtHolder_WndStarBattle");
+  player.tap("btnPlunder_WndStarBattle");
+  player.fightUntil(End::Quit);
+  EXPECT_EQ(player.textOf("txtHolder_WndStarBattle"), holder);
+  player.logInAgain();
+  player.tapMenu("Treasure");
+  player.tap("btnStars_WndTreasure");
+  ASSERT_EQ(player.textOf("txtHolder_WndStarBattle"), holder);
+  player.tap("btnPlunder_WndStarBattle");
+  player.fightUntil(End::Won);
+  EXPECT_TRUE(player.shows("conNothing_WndStarBattle"));
+}
+
+TEST(Mines, ThePlayerHoldsWhatHeTakesAndGetsItsYieldByMail) {
+  Player player;
+  player.role().set("mines", table({{"101", true}, {"102", true}}));
+  player.tapMenu("Treasure");
+  player.tap("btnLook_CellMine", 1);
+  EXPECT_TRUE(has(player.textOf("listHolding_WndTreasurePop"), "击败他即可夺取"));
+  player.tap("btnFight_WndTreasurePop");
+  player.fightUntil(End::Won);
+  EXPECT_TRUE(has(player.textOf("WndTreasure"), "占领者：anna"));
+  player.tap("btnLook_CellMine", 1);
+  EXPECT_TRUE(has(player.textOf("listHolding_WndTreasurePop"), "保护时间还剩"));
+  EXPECT_FALSE(player.shows("btnFight_WndTreasurePop"));
+  player.closeWindows();
+  player.passDays(0.5);
+  player.run(25);
+  player.tapMenu("Mail");
+  player.tap("CellMail");
+  EXPECT_TRUE(has(player.textOf("WndMailbox"), "占领已经结束"));
 }
 }  // namespace

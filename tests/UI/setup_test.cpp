@@ -5,6 +5,8 @@
 #include "Global/State/GlobalData.h"
 #include "UI/SetUp/WndSetUp.h"
 #include "platform/ui/driver.h"
+#include "server/Bag.h"
+#include "tests/support/finger.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 
@@ -29,5 +31,27 @@ TEST_F(SetUpTest, WhatIsSwitchedHoldsAtTheNextStart) {
   EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sEffect, "SPEC");
   EXPECT_EQ(GlobalData.m_tPlayerSysSetUp.sParticly, "NORMAL");
   EXPECT_FALSE(AudioMgr::getIsMusicOpened());
+}
+
+TEST(GiftCode, IsTypedInTheSettingsAndPaysOnceByMail) {
+  Finger player(20);
+  const auto exchange = [&](std::string_view code) {
+    player.tap("fieldCode_WndSetUp");
+    Driver::type(code);
+    player.tap("btnExchange_WndSetUp");
+    return player.agree();
+  };
+  player.tapMenu("SetUp");
+  EXPECT_EQ(exchange("NOTHING"), "礼包码不正确");
+  player.closeWindows();
+  player.tapMenu("SetUp");
+  EXPECT_EQ(exchange("WELCOME"), "兑换成功，礼包已发送到您的邮箱");
+  EXPECT_EQ(exchange("WELCOME"), "这个礼包码已经使用过了");
+  player.closeWindows();
+  player.tapMenu("Mail");
+  player.tap("CellMail");
+  const int owned = Bag::countOf(player.role(), 3001);
+  player.tap("btnTake_WndMailbox");
+  EXPECT_EQ(Bag::countOf(player.role(), 3001), owned + 2);
 }
 }  // namespace

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Global/State/ThePlayer.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
@@ -123,5 +124,23 @@ TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   Modules::call("CellBuyEnargy:onOpenWnd", bought);
   buy("btnBuy_CellBuyEnargy");
   EXPECT_EQ(seen, "5,1 bought 5,3 bought 0,0 bought ");
+}
+
+TEST(BuyPanelTest, SellsNoMoreThanIsLeftAndShowsWhatLuckBrings) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 30);
+    role.set("nPlayerTickets", 5000);
+    role.set("nPlayerVipLevel", 5);  // luck always comes, and so often can he buy
+    Roles::part(Roles::today(role), "bought").set("single5", 33);
+  });
+  const int before = player.role()["nPlayerGold"].integer(), one = 5000;
+  player.tap("txtGold_CellGoldCount");
+  ASSERT_TRUE(Driver::tap("btnMany_CellBuyGold"));
+  player.run(0.4);
+  EXPECT_EQ(Finger::textOf("txtGain_CellBuyGold"), "暴击×2！+20000");
+  EXPECT_EQ(ThePlayer::gold(), before) << "the new value waits until the purchase has been shown";
+  player.run(2);
+  EXPECT_EQ(ThePlayer::gold(), before + 2 * 2 * one);
+  EXPECT_FALSE(Finger::shows("btnMany_CellBuyGold"));
 }
 }  // namespace

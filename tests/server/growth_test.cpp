@@ -408,7 +408,7 @@ TEST(Growth, PetsAreCalledRaisedAndTakenAlong) {
   EXPECT_EQ(player.refusalOf(PET_CallPet, turtle), "材料不足");
   player.give(12002, 20);
   player.ask(PET_CallPet, turtle);
-  EXPECT_EQ(player.refusalOf(PET_CallPet, turtle), "已经有这个宠物了");
+  EXPECT_EQ(player.refusalOf(PET_CallPet, turtle), "已经拥有这只宠物");
   EXPECT_EQ(player.refusalOf(PET_DispatchPet, turtle), "没有空的出战位");
   player.ask(PET_UnloadPet, {{"nPetId", 2001}});
   EXPECT_EQ(toJson(player.ask(PET_DispatchPet, turtle)["vnUsePetId"]), "[2002,-1,-1,-1]");

@@ -60,7 +60,7 @@ TEST_F(Guild, IsFoundedJoinedHandedOnAndEndsWithItsLastMember) {
   EXPECT_EQ(abroad.refusalOf(CONSORTIA_ApplyJoinConsortia, {{"nConsortiaId", id}}), "没有这个军团");
 
   Member bert(server, "bert", id.integer());
-  EXPECT_EQ(bert.refusalOf(CONSORTIA_ApplyJoinConsortia, {{"nConsortiaId", 1}}), "你已经有军团了");
+  EXPECT_EQ(bert.refusalOf(CONSORTIA_ApplyJoinConsortia, {{"nConsortiaId", 1}}), "您已经有军团了");
   EXPECT_NE(bert.refusalOf(CONSORTIA_ExitConsortia, {{"nPlayerId", anna.id()}}), "");
   anna.leave();
   EXPECT_EQ(bert.ask(CONSORTIA_GetMemberList, {{"nConsortiaId", id}})["nMyPosition"], 1);
@@ -106,7 +106,7 @@ TEST_F(Guild, ItsBattlesNeedItAndCostTheirTries) {
   for (auto [request, tries] : {std::pair{CONSORTIA_BeginConsortiaBoss, 5},
                                 {WARBOSS_BeginWarBoss, 5},
                                 {WARBOSS_BeginWarBossSub, 10}}) {
-    EXPECT_EQ(loner.refusalOf(request, fields), "你还没有加入军团");
+    EXPECT_EQ(loner.refusalOf(request, fields), "您还没有加入军团");
     for (int i = 0; i < tries; ++i) anna.ask(request, fields);
     EXPECT_EQ(anna.refusalOf(request, fields), "今日挑战次数不足");
   }
@@ -178,7 +178,9 @@ TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   anna.beginGuard(1);
   bert.beginGuard(1);
   EXPECT_EQ(anna.beatGuard(1)["bHoldFlag"], true);
-  EXPECT_EQ(bert.beatGuard(1)["bHoldFlag"], false);
+  const Value late = bert.beatGuard(1);
+  EXPECT_EQ(late["bHoldFlag"], false);
+  EXPECT_EQ(late["sHolderMsg"], "anna抢先占领了据点，您获得强化零件×5");
   EXPECT_EQ(bert.holderOf(1), anna.id());
   EXPECT_LT(bert.beginWarBoss()["nDefense"].number(), defense);
   EXPECT_EQ(bert.refusalOf(WARBOSS_FightHold, {{"nBossSubId", 1}, {"nPlayerId", anna.id()}}),

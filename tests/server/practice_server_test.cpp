@@ -313,8 +313,8 @@ TEST_F(PracticeServerTest, AWonStageOpensTheNextAndPays) {
   Ref<Table> passed = ask(POINTS_PassPoints, won).fields;
   EXPECT_EQ(passed->get("nStar"), Value(3));
   EXPECT_EQ(passed->get("nCurrPointsId"), Value(1002));
-  EXPECT_EQ(toJson(passed->get("vnItemId")), "[6001]");
-  EXPECT_EQ(toJson(passed->get("vnItemNum")), "[2]");
+  EXPECT_EQ(toJson(passed->get("vnItemId")), "[6001,1003]") << "with the battle's gold";
+  EXPECT_EQ(toJson(passed->get("vnItemNum")), "[2,120]");
   EXPECT_EQ(role["nPlayerGold"].number(), gold + passed->get("nGoldBonus").number());
   frames(2);
   const auto heardOf = [](MessageId message) {
@@ -331,7 +331,7 @@ TEST_F(PracticeServerTest, AWonStageOpensTheNextAndPays) {
   ask(POINTS_BeginPoints, begin(1002, ""));
   won->set("vnItemId", list({6001, 6001, 6001}));
   won->set("vnItemNum", list({2, 2, -2}));
-  EXPECT_EQ(toJson(ask(POINTS_PassPoints, won).fields->get("vnItemNum")), "[2]");
+  EXPECT_EQ(toJson(ask(POINTS_PassPoints, won).fields->get("vnItemNum")), "[2,120]");
 }
 
 TEST_F(PracticeServerTest, FirstVictoriesCarryAPlayerThroughAllChapters) {
@@ -363,7 +363,7 @@ TEST_F(PracticeServerTest, GearIsOfferedWhenItsOwnStageBringsTheLevelForIt) {
   const auto won = table({{"nPointsId", 1009}, {"vnItemId", list({8011})}, {"vnItemNum", list({1})}});
   for (const auto& [name, type] : ProtocolCToS::get(POINTS_PassPoints)->fields)
     if (!won->has(name)) won->set(name, MessageFormat::emptyValue(type));
-  EXPECT_EQ(toJson(ask(POINTS_PassPoints, won).fields->get("vbIsStronger")), "[true]");
+  EXPECT_EQ(toJson(ask(POINTS_PassPoints, won).fields->get("vbIsStronger")), "[true,false]");
 }
 
 TEST_F(PracticeServerTest, WhatIsWornCounts) {

@@ -1,4 +1,4 @@
-// Switches for whoever works on the battle. Every build that leaves the house has them as they stand here.
+// Switches for whoever works on the game. Every build that leaves the house has them as they stand here.
 #pragma once
 
 namespace GOLBLE_SWITCH {
@@ -33,6 +33,8 @@ inline constexpr bool DEBUG_TEST_ROLE_ANI = false;
 inline constexpr const char* DEBUG_TEST_ROLE_ANI_NAME = "ani_chara_boy015";
 /// Each battle records what its frames cost, see BattleProfile.
 inline constexpr bool DEBUG_OPEN_ANALYSE = false;
+/// The steps of new players are reported to the maker.
+inline constexpr bool DEBUG_POST_PLAYER_EVENT = true;
 /// No animation file is loaded ahead or unloaded.
 inline constexpr bool DEBUG_CLOSE_ARMATURE_MANAGER = false;
 }  // namespace GOLBLE_SWITCH

@@ -62,10 +62,12 @@ Ref<HXUIElement> buildRoot(const std::string& layout) {
 void switchThroughTransit(const MakeRoot& makeRoot) {
   leaveRunningScene();
   auto enterNewScene = [makeRoot] {
+    debuglog("the old scene is left");
     GlobalFunc::cleanup();
     Ref<HXUIElement> root = makeRoot();
     GlobalData.m_bInToReleaseScene = false;
     showScene(root);
+    debuglog("the scene is built", root->getName());
   };
   after(0, [enterNewScene] {
     GlobalData.m_bInToReleaseScene = true;

@@ -124,6 +124,12 @@ void TableSync::fetchOutdated() {
   for (int type : std::exchange(outdated, {})) request(type);
 }
 
+void TableSync::fetchMineGuards() {
+  constexpr int type = Source::SYS_SOURCE_MINEENEMYDATA;
+  if (!isReady(bSYSTEM_GetMineEnemy) && GlobalData.m_tResourceUpdateTime.size() >= type)
+    getWhatNeedDo(type, GlobalData.m_tResourceUpdateTime[type - 1]);
+}
+
 void TableSync::stop() {
   ++login;
   outdated.clear();

@@ -15,6 +15,7 @@ enum Flag {
   bSKILL_GetBuffList = 8,
   bSKILL_GetSuitData = 10,
   bVIP_GetPrivilageMax = 12,
+  bSYSTEM_GetMineEnemy = 13,
   bSYSTEM_GetIslandState = 14,  // the server's settings
   bSKILL_GetSkillAttribute,
   bPET_GetSkillAttribute,
@@ -32,6 +33,9 @@ void setReady(Flag flag);
 void start(bool newPlayer);
 /// The first battle is over.
 void fetchOutdated();
+/// The mines open: asks for their guards unless they are there. At the login the player's level may have been
+/// too low for them.
+void fetchMineGuards();
 /// The login was given up: drops what has not been asked for yet.
 void stop();
 }  // namespace TableSync

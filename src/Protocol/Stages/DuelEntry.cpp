@@ -1,6 +1,8 @@
 #include "Protocol/Stages/DuelEntry.h"
 
 #include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
+#include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -11,13 +13,24 @@ using namespace ProtocolDefine;
 using BattleEntry::Kept;
 using DuelEntry::Challenge;
 
-/// Offers what an arena wants bought before a fight. Only the regular one says what that is.
-void offerWhatIsWanting(const Kept& kept, const Table& reply, const Callback& bought) {
+/// Says why there is no duel. An arena offers what it wants bought first; only the regular one says what that
+/// is. Elsewhere the opponent can't be fought any more, or not yet.
+void explainRefusal(const Kept& kept, const Table& reply, const Callback& bought) {
   using namespace VipProcess::ShopItem;
-  if (kept.mode == BT_MODE_ARENA_CHALLENGE) VipProcess::doBuyWnd(CrossArenaTries, 0, bought);
-  if (kept.mode != BT_MODE_ARENA) return;
-  const int wanting = reply["nCostType"].integer();
-  VipProcess::doBuyWnd(wanting == NotForSale ? ArenaTries : wanting, 0, bought);
+  switch (kept.mode) {
+    case BT_MODE_ARENA: {
+      const int wanting = reply["nCostType"].integer();
+      return VipProcess::doBuyWnd(wanting == NotForSale ? ArenaTries : wanting, 0, bought);
+    }
+    case BT_MODE_ARENA_CHALLENGE:
+      return VipProcess::doBuyWnd(CrossArenaTries, 0, bought);
+    case BT_MODE_MINE_PVP:
+      return Tips::tell(LangMgr::get("DUEL_NOMINE"));
+    case BT_MODE_STAR_PVP:
+      return Tips::tell(LangMgr::get("DUEL_NOSTAR"));
+    default:
+      return Tips::tell(LangMgr::get("DUEL_NOPOSITION"));
+  }
 }
 
 /// `more` is what the battle must know beyond the reply and the opponent.
@@ -26,7 +39,7 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
   const auto asked = table({{"nPlayerId", challenge.playerId}, {"sUpdateTime", kept.updateTime()}});
   for (auto [name, value] : *fields) asked->set(name, value);
   BattleEntry::ask(begin, asked, beginOk, [=](const Table& reply) {
-    if (!reply["bIsSuccess"].truthy()) return offerWhatIsWanting(kept, reply, challenge.bought);
+    if (!reply["bIsSuccess"].truthy()) return explainRefusal(kept, reply, challenge.bought);
     const Ref<Table> data = BattleEntry::dataOf(reply);
     for (auto [name, value] : *more) data->set(name, value);
     data->set("nCompetitorId", challenge.playerId);
@@ -40,12 +53,15 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
   });
 }
 
-/// Without its window the mine's opponent is the first of the players whom the server offers as a help.
-void enterMine(const Table& list) {
-  DuelEntry::requestMine({list["vnPlayerIds"][1].integer(), list["vsPlayerNames"][1].toText(),
-                          list["vnPlayerLevels"][1].integer(), list["vnPlayerCombat"][1].number(),
-                          list["vbIsRobot"][1].truthy()},
-                         202);
+/// Without its window the mine is the contested one, and the opponent its holder.
+void enterMine() {
+  constexpr int contested = 202, isPublic = 10;
+  BattleEntry::ask(TREASURE_GetOpenMineInfo, table({{"nPointsId", contested}, {"nPointsType", isPublic}}),
+                   TREASURE_GetOpenMineInfoOk, [](const Table& mine) {
+                     DuelEntry::requestMine({mine["nHolderId"].integer(), mine["sHolderName"].toText(),
+                                             mine["nHolderLevel"].integer()},
+                                            contested);
+                   });
 }
 
 /// Without its window the arena's opponent is the nearest of its list.
@@ -75,7 +91,7 @@ void enterCrossArena() {
 }
 
 ON_LOAD(BattleEntry::offer("arena", enterArena); BattleEntry::offer("crossarena", enterCrossArena);
-        BattleEntry::offer("mineduel", POINTS_GetFriendCheerList, POINTS_GetFriendCheerListOk, enterMine);)
+        BattleEntry::offer("mineduel", enterMine);)
 }  // namespace
 
 void DuelEntry::requestArena(const Challenge& challenge, int rank, int location, int honor) {

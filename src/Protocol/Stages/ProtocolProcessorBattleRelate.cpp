@@ -112,6 +112,7 @@ void parse_TREASURE_PlunderStarOverOk(Table& reply) {
   if (!star) return;
   const bool won = playerRecord("PlayerInfoBase").get("PlayerId") != reply["nLoserId"];
   star->set("FailCoolTime", won ? Value(0) : reply["nCoolTime"]);
+  star->set("FreshTime", Clock::seconds());
   if (won) Modules::tell("WndPlunderAward:onDelayOpenWndHistoryRanking", &reply);
 }
 

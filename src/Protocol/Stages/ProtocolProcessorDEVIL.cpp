@@ -120,8 +120,9 @@ void parse_DEVIL_CheckDevilOk(const Table& reply) {
   news.work = callback([open = news.work] {
     if (GlobalData.m_tIsNew->get("bNewDevil").truthy()) open();  // else the panel has shown him meanwhile
   });
-  if (!GlobalFuncOrder::chkIsExistRecordSpecial(news.sName))
-    GlobalFuncOrder::insertRecordSpecial(std::move(news));
+  if (GlobalFuncOrder::chkIsExistRecordSpecial(news.sName)) return;
+  GlobalFuncOrder::insertRecordSpecial(waitForWindow("WndGetReward"));
+  GlobalFuncOrder::insertRecordSpecial(std::move(news));
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor(

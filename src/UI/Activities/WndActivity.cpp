@@ -347,7 +347,7 @@ void WndActivity::onOpenSurvice() {
 
 void WndActivity::onContactUs() { WndContactUs::openWnd(); }
 
-/// The reward is claimed once the platform reports the share, whichever page shows by then.
+/// The reward is claimed once the platform reports the share, though the panel may have closed by then.
 void WndActivity::share(std::string_view platform) {
   const Ref<Table> request = table({{"socialPlatform", platform},
                                     {platform, "true"},
@@ -356,7 +356,7 @@ void WndActivity::share(std::string_view platform) {
                                     {"shareUrl", selected()->get("SharePicUrl")}});
   Bridge::callValues("UmengSocialInterface", "init", ThridSwitch::getInitSocialPlatform());
   Bridge::call("UmengSocialInterface", "shareData", toJson(request),
-               callback(this, [id = m_nActivityId](const Value& isShared) {
-                 if (isShared.truthy()) claim(DAILYSHARE, id, id);
+               callback([id = m_nActivityId](const Value& isShared) {
+                 if (isShared.truthy() && GlobalData.m_tPlayerInfo) claim(DAILYSHARE, id, id);
                }));
 }

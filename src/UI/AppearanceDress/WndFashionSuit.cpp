@@ -79,6 +79,19 @@ std::string bonusLines(std::initializer_list<std::pair<std::string_view, Value>>
   return markup;
 }
 
+bool hasWings(const Record& suit) {
+  const Value codes[] = {suit.get("AnimationIndexCode")};
+  const Ref<Table> dressed = PlayerProcess::formatDressed(codes).dressed;
+  return dressed && !dressed->get("m_tWingDressed").isNil();
+}
+
+/// Whether the outfit that he wears has wings, which he takes off with it.
+bool wearsWings(const Table& suits) {
+  for (const auto& [key, suit] : suits)
+    if (suit["m_nStatus"] == worn) return hasWings(*Record::from(suit));
+  return false;
+}
+
 void followGuide(const Record& suit) {
   const std::string script = firstWay(suit, "m_sGuideScript");
   if (script.empty()) return Tips::notice("条件不满足，无法激活！");
@@ -143,6 +156,7 @@ void WndFashionSuit::showPreview(const Record& suit) {
   const Value codes[] = {suit.get("AnimationIndexCode")};
   PlayerLook look = PlayerProcess::getPlayerDressWithChgDress(LookKind::UI, codes);
   look.vehicle.clear();
+  if (!hasWings(suit) && wearsWings(*getDataInfoList())) look.wings.clear();
   if (m_armPlayer)
     m_figure.resetAllAni(look);
   else

@@ -54,6 +54,7 @@ Ref<Table> WndOpenFund::getDataInfoList() { return fund()->get("OpenFundAwardLis
 void WndOpenFund::updateUIWnd() {
   setText("txtVipNum", ThePlayer::vipLevel());
   setText("txtVip", fund()->get("NeedVipLevel"));
+  setText("txtCost", fund()->get("Cost").toText() + LangMgr::get("CURRENCY_1"));
   show("conBottom", !isBought());
 }
 

@@ -4,6 +4,7 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Groups.h"
@@ -39,6 +40,26 @@ Value attributesOf(const Value& bonusText) {
 
 std::string stageOf(const Value& item) { return stageText(item["m_nItemCurLevel"], item["m_nItemRank"]); }
 Card cardOf(const Value& item) { return {item, stageOf(item), attributesOf(item["m_sItemBuffString"])}; }
+
+struct Goal {
+  int level;
+  int64_t gold;
+};
+/// How far the player's level and his gold let him strengthen a piece at once, and for how much. The price
+/// grows with the piece's level.
+Goal allLevels(const Value& item, const Table& reply) {
+  const int level = reply["nLevel"].integer() - 1;
+  const int most = std::min(ThePlayer::level(), item["m_nItemMaxLevel"].integer());
+  const double perLevel = reply["nNeedGold"].number() / level;
+  Goal goal{level + 1, reply["nNeedGold"].integer()};
+  while (goal.level < most) {
+    const auto next = static_cast<int64_t>(perLevel * goal.level);
+    if (goal.gold + next > ThePlayer::gold()) break;
+    goal.gold += next;
+    ++goal.level;
+  }
+  return goal;
+}
 
 Ref<Table> gearIn(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
@@ -125,11 +146,14 @@ void WndEquipment::parse_SMITHY_GetUpgradeInfoOk(const Table& reply) {
   auto strengthen = [id = m_chosen](bool allAtOnce) {
     return [=] { send(SMITHY_Upgrade, {{"nPlayerItemId", id}, {"bIsOneKey", allAtOnce}}); };
   };
+  auto strengthenAll = [all = strengthen(true), goal = allLevels(item, reply)] {
+    Tips::ask(LangMgr::format("GROWTH_ASKALL", goal.level, goal.gold), callback(all));
+  };
   showOffer(
       {.now = cardOf(item),
        .next = Card{item, stageText(reply["nLevel"], item["m_nItemRank"]), attributesOf(reply["sOtherInfo"])},
        .cost = {reply["nNeedGold"].integer(), table(), reply["nLevel"].integer()},
-       .buttons = {{"GROWTH_STRENGTHEN", strengthen(false)}, {"GROWTH_STRENGTHENALL", strengthen(true)}}});
+       .buttons = {{"GROWTH_STRENGTHEN", strengthen(false)}, {"GROWTH_STRENGTHENALL", strengthenAll}}});
 }
 
 /// Of a star, of advancing or of gilding.

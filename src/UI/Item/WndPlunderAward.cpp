@@ -1,5 +1,6 @@
 #include "UI/Item/WndPlunderAward.h"
 
+#include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/Player/PlayerItems.h"
@@ -16,6 +17,7 @@ OFFER(WndPlunderAward, onDelayOpenWndHistoryRanking)
 SCP_METHODS(WndPlunderAward)
 
 void WndPlunderAward::onDelayOpenWndHistoryRanking(const Ref<Table>& reply) {
+  playerRecord("PlayerSkyBattle").set("OtherStarInfo", nil);  // a planet is plundered only once
   ::after(afterTheResult, [reply] {
     if (!getRunningFrame()) return;
     removeOld(instance());

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/ItemView.h"
@@ -14,9 +15,10 @@
 namespace {
 ON_LOAD(NamedFunctions::add("WndPopupBox:openWnd", callback<&WndPopupBox::showOther>());)
 
-std::string line(Color color, const std::string& text) {
-  return "<T " + GlobalFunc::getColorText(color) + " S=\"21\">" + text + "</T><BR>6</BR>";
+std::string run(Color color, const std::string& text) {
+  return "<T " + GlobalFunc::getColorText(color) + " S=\"21\">" + text + "</T>";
 }
+std::string line(Color color, const std::string& text) { return run(color, text) + "<BR>6</BR>"; }
 
 constexpr Color plain{232, 238, 248}, good{130, 214, 120}, faint{158, 173, 200};
 
@@ -35,6 +37,45 @@ std::string describeBonus(const Record& buff) {
   return std::accumulate(lines.begin(), lines.end(), std::string());
 }
 
+const Record* suitOf(const Record& item) {
+  const Value suits = GlobalData.m_tEquipSuitList ? GlobalData.m_tEquipSuitList->get("SuitData") : nil;
+  for (const Value& suit : suits.itemsOrNone())
+    if (suit["m_nSuitId"] == item.get("SuitId")) return Record::from(suit);
+  return nullptr;
+}
+
+/// What its wearer has on, who may be another player; else what the player himself has on.
+const Record* equipmentBeside(const Record& item) {
+  const Record* holder = item.getParentNode();
+  return holder && holder->getRecordName() == "PlayerEquipment" ? holder
+                                                                : findPlayerRecord("PlayerEquipment");
+}
+
+/// Names the suit, its parts, of which those that are worn and have enough stars count, and its effects.
+std::string describeSuit(const Record& item) {
+  constexpr const char* slots[] = {"Gloves", "Leggings", "Armor", "Helmet", "Boots", "Belt"};  // by part
+  const Record *suit = suitOf(item), *equipment = equipmentBeside(item);
+  if (!suit) return "";
+  int count = 0;
+  std::string parts;
+  for (const Value& part : suit->get("EquipSuitPartList").itemsOrNone()) {
+    const int place = part["m_nSuitPartId"].integer() - 1;
+    if (place < 0 || place >= std::ssize(slots)) continue;
+    const Record* worn = equipment ? equipment->child(slots[place]) : nullptr;
+    const bool counts = worn && worn->get("SuitId") == suit->get("SuitId") &&
+                        worn->get("ItemRank").numberOr(0) >= suit->get("StarLevel").numberOr(0);
+    count += counts;
+    parts += run(counts ? good : faint, LangMgr::get(std::string("GROWTH_SLOT_") + slots[place]) + " ");
+  }
+  std::string text =
+      line(plain, LangMgr::format("ITEM_SUIT", suit->get("SuitName"), suit->get("StarLevel"))) + parts +
+      "<BR>6</BR>";
+  for (const Value& effect : suit->get("SpecilBuff").itemsOrNone())
+    text += line(count >= effect["m_nNeedCount"].numberOr(0) ? good : faint,
+                 LangMgr::format("ITEM_SUITEFFECT", effect["m_nNeedCount"], effect["m_sBuffDesc"]));
+  return text;
+}
+
 /// What it needs, what it gives, what it is.
 std::string describe(const Record& item) {
   std::string text;
@@ -46,6 +87,7 @@ std::string describe(const Record& item) {
 
   const Value buff = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemBuff);
   if (const Record* record = Record::from(buff)) text += describeBonus(*record);
+  text += describeSuit(item);
   Value remark = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemDesc);
   if (remark.isText()) text += line(faint, remark.toText());
   Value price = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemSalePrice);

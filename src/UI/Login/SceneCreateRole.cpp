@@ -7,6 +7,7 @@
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
+#include "SDK/PostPlayerEvent.h"
 #include "UI/PopUp.h"
 #include "UI/WindowKeys.h"
 #include "core/registry.h"
@@ -25,6 +26,7 @@ ON_LOAD(NamedFunctions::add("SceneCreateRole:createElement",
 
 void SceneCreateRole::onOpen() {
   HXUIFrame::scpTo(&root())->setEnableKeyboardHook(true);
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_selectCharaStart);
   showLook();
   onRandomName();
 }
@@ -70,6 +72,7 @@ void SceneCreateRole::onCreate() {
   if (!LoginProcess::isCreatingRole()) return;  // it is made, the game is about to begin
   const std::string chosen = name();
   if (chosen.empty()) return Tips::notice(LangMgr::get("TEXT_ROLE_NAMELESS"));
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_selectCharaSendCreate);
   constexpr int headIcon = 1;  // no reply tells it again: a role's portrait is that of its sex
   LoginProcess::createRole({chosen, sex(), headIcon});
 }

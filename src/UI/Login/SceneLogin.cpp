@@ -8,6 +8,7 @@
 #include "Global/Util/Tables.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
+#include "SDK/PostPlayerEvent.h"
 #include "SDK/SDKManager.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/WndServerList.h"
@@ -44,6 +45,15 @@ const Table* lastAccount() {
 /// An account of the game's own, or one of the SDK's.
 bool isOwn(const Table& account) { return account["thirdChannel"].toNumber() == JUX; }
 
+void reportSignIn(const Value& accountName) {
+  PostPlayerEvent::postEvent(
+      PostPlayerEvent::event_sdkloginOK,
+      table({{"account", accountName}, {"accountId", accountName}, {"accountName", accountName}}));
+}
+void reportFailure(std::string_view reason) {
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_sdkloginFail, table({{"reason", reason}}));
+}
+
 Ref<Table> newAccount(const Table& answer) {
   auto account = table({{"channelId", Config::getServerData("channel")},
                         {"thirdChannel", answer["thirdChannel"]},
@@ -60,6 +70,7 @@ void SceneLogin::onOpen() {
   setText("txtTitle", LangMgr::get("TEXT_APP_NAME"));
   showAccount();
   showServer();
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_sdkloginUIShow);
   if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
   if (hasSDK())
     doSDKLogin();
@@ -128,10 +139,12 @@ void SceneLogin::signIn(std::string_view operation) {
       Util::copyTableNew(*NetGlobalData.m_tThirdAuthorizeInfo,
                          table({{"thirdChannel", JUX}, {"accountId", name}, {"accountPwd", password}}));
       m_bFinishSDKLogin = true;
+      reportSignIn(name);
       enterGame();
     } else if (PopUp::unattended && operation == Operation::LOGIN) {
       signIn(Operation::REGISTER);
     } else {
+      reportFailure(message);
       WndShowTip::openWnd(Tips::YesHight, message);
     }
   };
@@ -143,8 +156,11 @@ void SceneLogin::doSDKLogin() { SDKManager::Login(callback<&SceneLogin::_LoginCa
 
 void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
   const Value account = tryParseJson(answer);
-  if (!account.isTable() || account["uuId"].textOr("").empty())
+  if (!account.isTable() || account["uuId"].textOr("").empty()) {
+    reportFailure(LangMgr::get("TEXT_LOGIN_FAILED"));
     return Tips::notice(LangMgr::get("TEXT_LOGIN_FAILED"));
+  }
+  reportSignIn(account["accountId"].textOr(""));
   NetGlobalData.m_tThirdAuthorizeInfo = newAccount(account.table());
   m_bFinishSDKLogin = true;
   if (auto* scene = boundTo<SceneLogin>(getRunningFrame()); scene && PopUp::unattended) scene->enterGame();
@@ -160,6 +176,8 @@ void SceneLogin::enterGame() {
     return LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));  // it may have opened by now
   }
   show("conNoClick");
+  if (server) PostPlayerEvent::setServiceName(server->get("serviceId"));
+  PostPlayerEvent::postEvent(PostPlayerEvent::event_clickStart);
   LoginProcess::startGame();
 }
 

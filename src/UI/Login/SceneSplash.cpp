@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Global/Config/Config.h"
+#include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/ResourcesManager.h"
 #include "Global/State/GlobalData.h"
@@ -57,6 +58,7 @@ void SceneSplash::checkUpdate() {
 }
 
 void SceneSplash::loadGame() {
+  debuglog("the game loads");
   PostPlayerEvent::postEvent(PostPlayerEvent::event_loadscp);
   for (const char* group : groups) {
     ResourcesManager::loadXml(group);
@@ -76,6 +78,7 @@ void SceneSplash::onLoaded() {
   PoktaCmUtil::setEncryptProtocol(true);
   GlobalData.init();
   GlobalFunc::seeCGAnimation(GlobalFunc::IntroVideo::BeforeLogin, callback<&SceneSplash::fetchServers>());
+  debuglog("the game is loaded");
   PostPlayerEvent::postEvent(PostPlayerEvent::event_loadscpSuccess);
 }
 

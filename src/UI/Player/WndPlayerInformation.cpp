@@ -80,6 +80,7 @@ void WndPlayerInformation::onAddFriend() {
 void WndPlayerInformation::parse_FRIEND_AddFriendOk(const Table& reply) {
   Tips::notice(reply["sMessage"].text());
   show("btnAddFriend", false);
+  send(CHAT_GetOnlineFriendList, {}, false);  // the chat may lie below
 }
 
 // ---- what shows

@@ -2,14 +2,19 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/Text/Text.h"
+#include "Global/View/Tips.h"
+#include "Protocol/ProtocolDefine.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
 
-SCP_METHODS(WndSetUp, onSwitch)
+SCP_METHODS(WndSetUp, onSwitch, onExchange)
 SCP_METHODS(CellAudioSwitches, onMusic, onEffects)
 OFFER(WndSetUp, openWnd)
 
 namespace {
+using namespace ProtocolDefine;
+
 struct Switch {
   std::string_view box;
   std::string PlayerSysSetUp::*setting;
@@ -25,9 +30,20 @@ void WndSetUp::openWnd() {
 }
 
 void WndSetUp::onOpen() {
+  regOne<&WndSetUp::parse_EXCHANGECODE_SendExchangeCodeOk>(EXCHANGECODE_SendExchangeCodeOk);
   child("conAudio").addChild(CellAudioSwitches::createElement().element);
   for (const Switch& each : switches)
     child<HXUICheckBox>(each.box).setIndex(GlobalData.m_tPlayerSysSetUp.*each.setting == each.on);
+}
+
+void WndSetUp::onExchange() {
+  const std::string code(Util::trim(child<HXUITextField>("fieldCode").getText()));
+  if (!code.empty() && chkClickInterval(1)) send(EXCHANGECODE_SendExchangeCode, {{"sMessage", code}});
+}
+
+void WndSetUp::parse_EXCHANGECODE_SendExchangeCodeOk(const Table& reply) {
+  child<HXUITextField>("fieldCode").setText("");
+  Tips::tell(reply["sCode"].text());
 }
 
 void WndSetUp::onSwitch() {

@@ -12,6 +12,9 @@ class WndSetUp : public PopUp {
  private:
   void onOpen() override;
   void onSwitch();
+  /// Sends the gift code that stands in the field.
+  void onExchange();
+  void parse_EXCHANGECODE_SendExchangeCodeOk(const Table& reply);
 };
 
 /// Music and sounds, here and in the pause of a battle.

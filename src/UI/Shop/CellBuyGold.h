@@ -9,16 +9,24 @@ class BuyPanel : public PopUp {
  public:
   /// The type is one of the shop's; `bought` is told of each purchase, see VipProcess::doBuy.
   BuyPanel(int type, Callback bought) : m_type(type), m_bought(std::move(bought)) {}
+  /// While a purchase is shown, the player's new values wait.
+  bool isBuying() const { return m_isBuying; }
 
  protected:
   void onOpen() override;
+  void onClosed() override { endPurchase(); }
   /// Draws what the next purchase costs and gives. That changes with each of them.
   virtual void showOffer();
   void buy(int subType);
 
  private:
+  void showPurchase(int gain, int multiple);
+  void showOwned(bool isShown);
+  void endPurchase();
+
   int m_type;
   Callback m_bought;
+  bool m_isBuying = false;
 };
 
 class CellBuyEnargy : public BuyPanel {

@@ -125,12 +125,15 @@ void CellPointList::drawChest() {
 
 // ---- taps
 
-void CellPointList::_onTouchBegin() { child("con_CellPointList").setScale(0.9); }
+/// It springs back by itself, since a finger may leave it with the dragged page.
+void CellPointList::_onTouchBegin() {
+  child("con_CellPointList").setScale(0.9);
+  after(0.15, [this] { child("con_CellPointList").setScale(1); });
+}
 
 void CellPointList::_onOpenPointDetail() {
   const Record* point = m_root ? stage() : nullptr;
   if (!point || !chkExtraPackage()) return;
-  child("con_CellPointList").setScale(1);
   const int level = point->get("NeedLevel").integerOr(0);
   if (ThePlayer::level() < level) return Tips::notice(LangMgr::format("POINTDETAIL_LEVELNOTENOUGH", level));
   const bool isNew = point->get("Star").integerOr(0) < 1 &&

@@ -138,8 +138,11 @@ void WndPointDetail::showTries() {
 
 void WndPointDetail::showSweeps() {
   const auto opensAt = GlobalData.m_tMenuOpenLevel.find("RaidsLevel");
-  show("conWipe", opensAt != GlobalData.m_tMenuOpenLevel.end() &&
-                      ofPlayer("PlayerLevel") >= opensAt->second && !GlobalFunc::chkNotNeedVip());
+  const bool isOffered = opensAt != GlobalData.m_tMenuOpenLevel.end() && !GlobalFunc::chkNotNeedVip();
+  const bool isOpen = isOffered && ofPlayer("PlayerLevel") >= opensAt->second;
+  show("conWipe", isOpen);
+  setText("txtSweepsLater",
+          isOffered && !isOpen ? LangMgr::format("POINT_SWEEPS_LATER", opensAt->second) : "");
   setText("txt_WipeKey", StageChecks::sweepTickets());
   setText("ttfWipeTip", LangMgr::get("TEXT_MAPNOTPASSPOINTWIPETIP"));
   show("conWipeTip", GlobalData.m_bRaidsLevel);

@@ -59,12 +59,8 @@ void plunder(const Callback& entering) {
       star->get("PointsId").integer());
 }
 
-/// After a duel a planet stays for another try only if the player has lost; his cool-down counts from now.
+/// Unless it was plundered, the planet is there for another try.
 void reopenAfterDuel() {
-  if (Record* star = foundStar(); star && star->get("FailCoolTime") == 0)
-    playerRecord("PlayerSkyBattle").set("OtherStarInfo", nil);
-  else if (star)
-    star->set("FreshTime", Clock::seconds());
   WndTreasure::onOpenWnd();
   WndStarBattle::openWnd();
 }

@@ -2,6 +2,7 @@
 
 #include "Global/Save/ServerRows.h"
 #include "Global/Text/LangMgr.h"
+#include "Protocol/Login/TableSync.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
@@ -25,6 +26,7 @@ void WndTreasure::onOpenWnd() {
 
 void WndTreasure::onOpen() {
   regOne<&WndTreasure::parse_TREASURE_GetMineListOk>(ProtocolDefine::TREASURE_GetMineListOk);
+  TableSync::fetchMineGuards();
   request(0);
   CellTeach::nextTeach();
 }

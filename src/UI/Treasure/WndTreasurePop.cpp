@@ -2,10 +2,14 @@
 
 #include "Battle/BattleDefine.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/Util/Tables.h"
 #include "Global/View/ItemTexts.h"
+#include "Protocol/Login/TableSync.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -13,7 +17,9 @@
 #include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
+#include "platform/device/clock.h"
 #include "platform/ui/containers.h"
+#include "platform/ui/richtext.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -38,6 +44,7 @@ void challengeFirst(const Table& floor) {
 }
 
 void askForFloor() {
+  TableSync::fetchMineGuards();
   BattleEntry::ask(TREASURE_GetMineList, table({{"nMineLevel", 0}}), TREASURE_GetMineListOk, challengeFirst);
 }
 
@@ -61,31 +68,81 @@ void WndTreasurePop::openWnd(int mineId, int type) {
 }
 
 void WndTreasurePop::onOpen() {
-  for (MessageId info : {TREASURE_GetMyMineInfoOk, TREASURE_GetOpenMineInfoOk})
-    regOne<&WndTreasurePop::parse_MineInfoOk>(info);
+  regOne<&WndTreasurePop::parse_MineInfoOk>(TREASURE_GetMyMineInfoOk);
+  regOne<&WndTreasurePop::parse_TREASURE_GetOpenMineInfoOk>(TREASURE_GetOpenMineInfoOk);
+  regOne<&WndTreasurePop::parse_TREASURE_GetChallengeLogOk>(TREASURE_GetChallengeLogOk);
+  requestInfo();
+  if (m_type == Public) send(TREASURE_GetChallengeLog, {{"nPointsId", m_mineId}});
+}
+
+void WndTreasurePop::requestInfo() {
   send(m_type == Own ? TREASURE_GetMyMineInfo : TREASURE_GetOpenMineInfo,
        {{"nPointsId", m_mineId}, {"nPointsType", m_type}});
 }
 
-/// Public mines bring no list of what may drop.
 void WndTreasurePop::parse_MineInfoOk(Table& reply) {
   setText("txtName", reply["sName"]);
   setText("txtRemark", reply["sRemark"]);
-  setText("txtYield", LangMgr::format("MINE_YIELD", reply["nTreasureOutNum"]));
+  setText("txtYield",
+          LangMgr::format(m_type == Own ? "MINE_YIELD" : "MINE_HOURLYYIELD", reply["nTreasureOutNum"]));
   child<HXUIImage>("imgYield").setFile(reply["sTreasureIcon"].textOr(""));
   setText("txtCost", LangMgr::format("MINE_COST", reply["nConsume"], reply["nSuggestCombat"]));
-  const std::string holder = reply.has("sHolderName") ? reply["sHolderName"].textOr("") : "";
-  setText("txtHolder", holder.empty() ? "" : LangMgr::format("MINE_HELD", holder));
-  if (!holder.empty()) {
+  if (!reply.has("vnItemId")) return;
+  GlobalFunc::dealItemBuffOtherInfo(reply);
+  showGoods(child<HXUITableContainer>("tabGoods"), *PlayerProcess::formatItemList(reply));
+}
+
+// ---- public mines
+
+void WndTreasurePop::parse_TREASURE_GetOpenMineInfoOk(Table& reply) {
+  parse_MineInfoOk(reply);
+  const std::string holder = reply["sHolderName"].textOr("");
+  const double protectedFor = reply["nProtectRemain"].number();
+  const bool isOwn = reply["nHolderId"] == ThePlayer::id();
+  m_holder.reset();
+  if (!holder.empty())
     m_holder = {.playerId = reply["nHolderId"].integer(),
                 .name = holder,
                 .level = reply["nHolderLevel"].integer(),
                 .entering = callback<&reopenMinesAfterwards>()};
-    show("btnFight", playerRecord("PlayerInfoBase").get("PlayerId") != m_holder->playerId);
-  }
-  if (!reply.has("vnItemId")) return;
-  GlobalFunc::dealItemBuffOtherInfo(reply);
-  showGoods(child<HXUITableContainer>("tabGoods"), *PlayerProcess::formatItemList(reply));
+  setText("txtHolder", holder.empty() ? "" : LangMgr::format("MINE_HELD", holder));
+  show("btnFight", !isOwn && protectedFor <= 0 && !reply["bHoldCountLimit"].truthy());
+  if (!isOwn && protectedFor > 0) after(protectedFor, [this] { requestInfo(); });
+  showHolding(reply);
+}
+
+/// Who may take it, and what that brings.
+void WndTreasurePop::showHolding(const Table& mine) {
+  const bool isOwn = mine["nHolderId"] == ThePlayer::id();
+  std::vector<std::string> lines;
+  const auto add = [&](std::string_view key, const auto&... values) {
+    lines.push_back(LangMgr::format(key, values...));
+  };
+  if (!m_holder) add("MINE_GUARDED");
+  if (m_holder && !isOwn) add("MINE_SEIZE", mine["nHoldGrapPercent"], mine["nHoldGrapNum"]);
+  lines.push_back(mine["sFreeMaxRemark"].textOr(""));
+  if (m_holder) add("MINE_MINED", mine["nHoldAccumulateNum"], mine["nHoldRestNum"]);
+  if (isOwn) add("MINE_TIMELEFT", Util::chgTimeFormat(mine["nHoldRemain"].number()));
+  if (const double seconds = mine["nProtectRemain"].number(); seconds > 0)
+    add("MINE_PROTECTED", Util::chgTimeFormat(seconds));
+  if (!isOwn && mine["bHoldCountLimit"].truthy()) add("MINE_ENOUGH");
+  if (mine["nNextVipLevel"].number() > 0) add("MINE_VIP", mine["nNextVipLevel"], mine["nNextVipCount"]);
+  m_holding.clear();
+  for (const std::string& line : lines) m_holding += line + "<BR>6</BR>";
+  setText("listHolding", m_holding + m_challenges);
+}
+
+void WndTreasurePop::parse_TREASURE_GetChallengeLogOk(const Table& reply) {
+  m_challenges.clear();
+  for (const Ref<Table> all = ServerRows::fromLists(
+           reply, {{"vsPlayerName", "name"}, {"vnPlayerLevel", "level"}, {"vnChallengeTime", "at"}});
+       const Value& challenge : all->items())
+    m_challenges +=
+        LangMgr::format("MINE_CHALLENGE",
+                        Util::chgTimeFormatReckon(Clock::seconds() - challenge["at"].number()).ago,
+                        escapeMarkup(challenge["name"].text()), challenge["level"]) +
+        "<BR>6</BR>";
+  setText("listHolding", m_holding + m_challenges);
 }
 
 // ---- the battle

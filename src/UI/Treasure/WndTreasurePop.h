@@ -18,9 +18,14 @@ class WndTreasurePop : public PopUp {
 
  private:
   void onOpen() override;
+  void requestInfo();
   void onChallenge();
   void parse_MineInfoOk(Table& reply);
+  void parse_TREASURE_GetOpenMineInfoOk(Table& reply);
+  void parse_TREASURE_GetChallengeLogOk(const Table& reply);
+  void showHolding(const Table& mine);
 
   int m_mineId, m_type;
   std::optional<DuelEntry::Challenge> m_holder;  // he is fought in place of the guards
+  std::string m_holding, m_challenges;           // what shows of a public mine
 };

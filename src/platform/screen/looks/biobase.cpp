@@ -72,15 +72,14 @@ SKETCH(mutant) {
 
 /// Fire, thunder or ice, on a dark disc.
 SKETCH(element_sign) {
-  const Color light = s.name.ends_with("fire")  ? Light::fire
-                      : s.name.ends_with("ray") ? Light::thunder
-                                                : Light::ice;
+  const bool isThunder = s.name.ends_with("ray") || s.name.ends_with("thunder");
+  const Color light = s.name.ends_with("fire") ? Light::fire : isThunder ? Light::thunder : Light::ice;
   const Point middle = s.at(0.5, 0.5);
   s.disc(middle, s.length(0.48), s.paint(gloom));
   s.canvas.ring(middle, s.length(0.45), s.length(0.45), 2, s.paint(light));
   if (s.name.ends_with("fire"))
     return s.canvas.taper(s.at(0.5, 0.4), s.at(0.54, 0.8), s.length(0.38), 1, s.shaded(light));
-  if (s.name.ends_with("ray")) {
+  if (isThunder) {
     s.canvas.polygon({s.at(0.6, 0.84), s.at(0.3, 0.44), s.at(0.54, 0.44)}, s.paint(light));
     return s.canvas.polygon({s.at(0.4, 0.16), s.at(0.7, 0.56), s.at(0.46, 0.56)}, s.paint(light));
   }
