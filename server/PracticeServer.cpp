@@ -14,6 +14,7 @@
 #include "server/Funnel.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/Starts.h"
 #include "server/TownSquare.h"
 
 namespace {
@@ -43,7 +44,7 @@ PracticeServer::PracticeServer(Options options)
     answer(client, request, fields);
   };
   game_->onLeave = [this](int client) {
-    TownSquare::leave(visitor(client));
+    TownSquare::lose(visitor(client));
     visitors_.erase(client);
   };
 
@@ -131,6 +132,8 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
     reportError("the practice server doesn't play " + ProtocolCToS::get(request)->name);
 
   if (visitor.role) endDay(visitor.serviceId);
+  // What comes while the start's reply is on its way doesn't show that it has arrived.
+  if (visitor.role && !game_->isSendingTo(visitor.client)) Starts::hear(*visitor.role, request);
   visitor.isRepeat = false;
   Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
   if (visitor.role && (answering.needs == After::RoleLogin || request == ProtocolDefine::SYSTEM_ShakeHands)) {
@@ -175,11 +178,12 @@ void PracticeServer::sendAwayOthers(const Visitor& stays, const Ref<Table>& role
   for (int client : game_->clients()) {
     Visitor& other = visitor(client);
     if (other.role != role || client == stays.client) continue;
-    TownSquare::leave(other);
     if (why.empty()) {
+      TownSquare::lose(other);
       game_->cut(client);
       visitors_.erase(client);
     } else {
+      TownSquare::leave(other);
       send(other, ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", why}}));
       other.account.clear();
       other.role = nullptr;
@@ -196,6 +200,7 @@ Table& PracticeServer::admit(std::string_view roleName) {
 }
 
 void PracticeServer::cut() {
+  for (auto& [client, visitor] : visitors_) TownSquare::lose(visitor);
   for (int client : game_->clients()) game_->cut(client);
   visitors_.clear();
 }
