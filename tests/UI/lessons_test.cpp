@@ -197,10 +197,11 @@ TEST(ABrokenLesson, CanBeBegunAgain) {
 // ---- buttons that lead somewhere
 
 TEST(GoButtons, OfTheWaysToGrowOpenTheirWindows) {
-  const std::vector<std::string> byGoal[] = {{"WndSection", "WndTaskList"},
-                                             {"CellBuyGold", "WndTDChallengePanel"},
-                                             {"WndEquipment", "WndGem", "WndSkillPanel"},
-                                             {"WndElite", "WndEquipment"}};
+  const std::vector<std::string> byGoal[] = {
+      {"WndSection", "WndTaskList"},
+      {"CellBuyGold", "WndTDChallengePanel", "WndSection"},
+      {"WndEquipment", "WndGem", "WndSkillPanel", "WndPlayerInformation"},
+      {"WndElite", "WndEquipment", "WndSection"}};
   Finger player(30);
   for (int goal = 0; const auto& windows : byGoal) {
     ++goal;
@@ -212,6 +213,15 @@ TEST(GoButtons, OfTheWaysToGrowOpenTheirWindows) {
       player.closeWindows();
     }
   }
+}
+
+TEST(GoButtons, OfTheWaysToGrowAreThoseThatHaveOpened) {
+  Finger player(3);
+  WndUpgradeGuide::onOpenWnd(WndUpgradeGuide::Stronger);
+  player.run(1);
+  EXPECT_EQ(player.textOf("WndUpgradeGuide").find("宝石"), std::string::npos);
+  player.tap("btnGo_CellUpgradeGuide");
+  EXPECT_NE(openWindows(), "");
 }
 
 /// Adds all guides in that data which open a window, as scripts.
