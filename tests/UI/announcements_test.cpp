@@ -45,8 +45,17 @@ TEST(Announcements, ALevelReachedInABattleIsAnnouncedAfterIt) {
   EXPECT_TRUE(has(player.textOf("WndOpenFunction"), "宠物"));
   player.closeWindows();
 
-  WndPointDetail::onOpenWnd(1, 1001);
-  player.run(1);
-  EXPECT_TRUE(player.shows("conWipeTip_WndPointDetail")) << "sweeping has opened, too";
+  const auto hintsAtSweeps = [&] {
+    WndPointDetail::onOpenWnd(1, 1001);
+    player.run(2);
+    return player.shows("conWipeTip_WndPointDetail");
+  };
+  EXPECT_TRUE(hintsAtSweeps()) << "which have opened, too";
+  player.logInAgain();
+  EXPECT_TRUE(hintsAtSweeps()) << "until he has swept";
+  player.tap("btn_Jump_WndPointDetail");
+  player.run(2);
+  player.logInAgain();
+  EXPECT_FALSE(hintsAtSweeps());
 }
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
@@ -114,8 +115,8 @@ std::string_view placeOf(std::string_view key) {
   return key.starts_with("GunMulti") ? "Pack" : key == "ArenaCrossServers" ? "Arena" : key;
 }
 
-/// Leads the player to a feature that has just opened, by an announcement or at once. Pop-ups that come later
-/// wait until he has seen it.
+/// Leads the player to a feature that has just opened, by an announcement or at once: in the town, when all
+/// else has been seen. What comes later waits until he has looked at it.
 void leadTo(std::string_view key, bool atOnce) {
   const MenuFeature* feature = featureOf(placeOf(key));
   if (!feature) return;
@@ -128,13 +129,17 @@ void leadTo(std::string_view key, bool atOnce) {
   PopupEntry news = atOnce ? popupOf(opener, argument)
                            : popupOf("WndOpenFunction.onOpenFunctionWnd", list({newFeature, tip, opener}));
   news.nIndex = early;
-  GlobalFuncOrder::showInTown({std::move(news),
-                               {.sName = "the new feature",
-                                .bStatus = true,
-                                .fChkFinish = callback([] { return !WindowKeys::topWindow(); }),
-                                .nIndex = early}});
+  const PopupEntry quiet{.sName = "no window",
+                         .bStatus = true,
+                         .fChkFinish = callback([] {
+                           return !WindowKeys::topWindow() && GlobalFuncOrder::getCountRecordSpecial() == 0;
+                         }),
+                         .nIndex = early};
+  for (const PopupEntry& entry : {quiet, news, quiet}) GlobalFuncOrder::insertRecord(entry);
+  GlobalFuncOrder::startRecord(false);
 }
 
+constexpr std::string_view sweepHint = "SweepHintFile";  // the stages' window ends it with the first sweep
 Weak<CellMainMenu> shown;
 
 void showPart(std::string_view container, bool visible) {
@@ -156,6 +161,7 @@ void CellMainMenu::createMenu(HXUIElement& layer) { layer.addChild(createElement
 
 void CellMainMenu::onOpen() {
   shown = this;
+  GlobalData.m_bRaidsLevel = GlobalFunc::readFile(sweepHint) == true;
   build();
   root().enableSchedule("onTick", 1);
 }
@@ -239,7 +245,7 @@ void CellMainMenu::_openByLevel(double level) {
         type->second.sOpenType != "openByLevel" || std::exchange(GlobalData.m_tMenuOpenStatus[key], true))
       continue;
     hasNews = true;
-    if (key == "RaidsLevel") GlobalData.m_bRaidsLevel = true;
+    if (key == "RaidsLevel") GlobalFunc::writeFile(GlobalData.m_bRaidsLevel = true, sweepHint);
     if (type->second.bShowOpenWnd || type->second.bOpenQuick) leadTo(key, type->second.bOpenQuick);
   }
   // Only the server knows what waits behind the new buttons.
