@@ -88,11 +88,11 @@ TEST(Lessons, ArePlayedToTheirEnds) {
 }
 
 TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {
-  constexpr int decomposing = 524, allStars = 538;
-  const std::pair<int, const char*> lastSteps[] = {{521, "5-4"},          {522, "2-4"},        {523, "30-5"},
-                                                   {decomposing, "93-3"}, {525, "26-4"},       {526, "32-4"},
-                                                   {527, "41-3"},         {528, "41-24"},      {536, "33-4"},
-                                                   {537, "40-3"},         {allStars, "41-13"}, {539, "27-4"}};
+  constexpr int decomposing = 524, strengthening = 527, allStars = 538;
+  const std::pair<int, const char*> lastSteps[] = {
+      {521, "5-4"},  {522, "2-4"},  {523, "30-5"},           {decomposing, "93-3"},
+      {525, "26-4"}, {526, "32-4"}, {strengthening, "41-3"}, {528, "41-24"},
+      {536, "33-4"}, {537, "40-3"}, {allStars, "41-13"},     {539, "27-4"}};
   Pupil player;
   Roles::addItem(player.role(), 9002, 1);
   for (auto [id, last] : lastSteps) {
@@ -109,6 +109,7 @@ TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {
     if (id == decomposing) {
       EXPECT_NE(player.agree().find("新兵"), std::string::npos) << "the weakest piece, not his spare gun";
     }
+    if (id == strengthening) player.agree();  // to the price of all levels
     ASSERT_TRUE(player.hasFinished(id));
     player.closeWindows();
     TaskProcess::commitTask(*TaskProcess::getTaskById(id));
