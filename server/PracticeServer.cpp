@@ -1,5 +1,7 @@
 #include "server/PracticeServer.h"
 
+#include <algorithm>
+
 #include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
@@ -20,6 +22,12 @@
 namespace {
 
 constexpr const char* eventsPath = "/zorquel_feedback/novicelog";
+
+/// Whether the reply itself says which of its items are better than what the role wears.
+bool tellsWhatIsBetter(std::optional<MessageId> reply) {
+  const MessageFormat* format = reply ? ProtocolSToC::get(*reply) : nullptr;
+  return format && std::ranges::count(format->fields, "vbIsStronger", &MessageFormat::Field::name) > 0;
+}
 
 std::unique_ptr<PacketServer> listen(int port) {
   auto on = [](int wanted) {
@@ -135,7 +143,10 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
   // What comes while the start's reply is on its way doesn't show that it has arrived.
   if (visitor.role && !game_->isSendingTo(visitor.client)) Starts::hear(*visitor.role, request);
   visitor.isRepeat = false;
+  const Ref<Table> role = visitor.role;
+  const int lastItem = role ? role->get("lastItem").integerOr(0) : 0;
   Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
+  if (role && role == visitor.role && !tellsWhatIsBetter(replyId)) Roles::offerBetterGear(visitor, lastItem);
   if (visitor.role && (answering.needs == After::RoleLogin || request == ProtocolDefine::SYSTEM_ShakeHands)) {
     if (!visitor.isRepeat) Deeds::noteRequest(*visitor.role, request);
     Features::call(&Hooks::watch, visitor);

@@ -161,6 +161,7 @@ void setCountDowns(const Table& reply) {
   Table& countDowns = *GlobalData.m_tCountDown;
   const bool canStillFight = reply["nArenaSec"].integer() != -1;
   countDowns.set("nChallengeCoolDown", canStillFight ? inSeconds(reply["nArenaSec"]) : Clock::seconds());
+  GlobalFunc::awaitArena();
   if (reply["nTicketLotterySec"].integer() > 0)
     countDowns.set("nFreeTicketLottery", inSeconds(reply["nTicketLotterySec"]));
   countDowns.set("nSkillTime", inSeconds(reply["nSkillTime"]));
