@@ -53,12 +53,8 @@ namespace {
 constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mainscreen", page = "主城";
 constexpr const char* ads = "GoogleMobileAds";
 
-SceneInf next;
-
 OFFER(GameSceneTown, setSceneInf, createElement, createMap)
 }  // namespace
-
-void GameSceneTown::setSceneInf(const Value& record) { next = SceneInf::from(record); }
 
 Ref<HXUIElement> GameSceneTown::createElement() {
   PListManager::loadTexturePackFile(packFolder, texturePack);
@@ -69,8 +65,6 @@ Ref<HXUIElement> GameSceneTown::createElement() {
 }
 
 GameSceneTown* GameSceneTown::getInstance() { return dynamic_cast<GameSceneTown*>(GameSceneBase::current()); }
-
-GameSceneTown::GameSceneTown() : GameSceneBase(next) {}
 
 Ref<GameControllBase> GameSceneTown::newController() { return make<GameControllTown>(); }
 
