@@ -132,12 +132,12 @@ PopupEntry windowEntry(std::string_view window, std::string_view opener = {}) {
 
 bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy(); }
 
-/// What was kept on the device for this role.
+/// Reads what was kept on the device for this role, and sends the orders that are still to be confirmed. An
+/// odd file keeps none of the others from being read.
 void readKeptFiles() {
-  ChatProcess::readChatFile();
-  PayProcess::readPayFile();
-  PayProcess::sendMsgToServer();
-  PayProcess::readLastPayInfoFile();
+  for (void (*step)() : {ChatProcess::readChatFile, PayProcess::readPayFile, PayProcess::sendMsgToServer,
+                         PayProcess::readLastPayInfoFile})
+    guarded(step);
   if (GlobalFunc::isAndroid())
     Bridge::call("JuxFixedScreenSizeInterface", "getDeviceInfo", "",
                  callback<&LoginProcess::_callbackGetMachineScreenFix>());

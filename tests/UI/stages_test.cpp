@@ -402,6 +402,9 @@ TEST_F(StagesTest, SweepsUseUpTriesAndTicketsAndTriesAreBought) {
   EXPECT_EQ(server.received(POINTS_RaidsPoints).at(1)->get("nRaidsNum"), 9);
   EXPECT_EQ(textOf("ttfChanllengeTimes_WndPointDetail"), "0/10");
   EXPECT_EQ(textOf("txt_WipeKey_WndPointDetail"), "1");
+  tap("btn_ThreeStarAward_WndPointDetail");
+  tap("btnClaim_WndGetReward");
+  EXPECT_EQ(textOf("txt_WipeKey_WndPointDetail"), "4") << "the chest holds tickets";
 
   tap("btn_BattleNow_WndPointDetail");
   confirm();

@@ -14,6 +14,7 @@
 #include "core/registry.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/errors.h"
 #include "tests/support/server.h"
 #include "tests/support/town.h"
 
@@ -87,8 +88,11 @@ TEST_F(TownHud, ADotShowsAtOnceWhereSomethingIsNew) {
 
 TEST_F(TownHud, WhatTheGameLacksSaysSo) {
   GameSceneTown& scene = town.enter();
-  openFeature("WndNowhere:onOpenWnd");
+  openFeature("");
   EXPECT_TRUE(scene.root().getChildElement("WndShowAutoTip"));
+  const auto& errors = expectErrors();
+  guarded([] { openFeature("WndNowhere:onOpenWnd"); });
+  EXPECT_EQ(errors, std::vector<std::string>{"nobody offers WndNowhere:onOpenWnd"});
 }
 
 TEST_F(TownHud, LevelsOpenFeatures) {

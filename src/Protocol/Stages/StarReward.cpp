@@ -70,4 +70,5 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetStarRewardOk() {
   }
   std::exchange(chest().claimed,
                 {})(table({{"nSectionId", chest().sectionId}, {"nPointsId", chest().pointId}}));
+  GlobalFunc::updateWndStuff();  // the chest may hold sweep tickets
 }

@@ -13,7 +13,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
-#include "UI/Item/Wearing.h"
 #include "UI/Player/Totals.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Task/TaskGuide.h"
@@ -253,19 +252,17 @@ void WndFashionSuit::parse_PLAYER_ActivationFashionOk(const Table& reply) {
   setAskedStatus(activated);
 }
 
-void WndFashionSuit::parse_PLAYER_ChangeAllEquipmentOk(const Table& reply) {
+void WndFashionSuit::parse_PLAYER_ChangeAllEquipmentOk() {
   if (!m_asked || m_asked->get("Status") != activated) return;
   Tips::notice("更换外装成功！");
   for (const Value& suit : getDataInfoList()->items())
     if (Record::from(suit)->get("Status") == worn) Record::from(suit)->set("Status", activated);
-  takeUpWorn(reply);
   setAskedStatus(worn);
 }
 
-void WndFashionSuit::parse_PLAYER_UnloadEquipmentOk(const Table& reply) {
+void WndFashionSuit::parse_PLAYER_UnloadEquipmentOk() {
   if (!m_asked || m_asked->get("Status") != worn) return;
   Tips::notice("卸下外装成功！");
-  takeUpWorn(reply);
   setAskedStatus(activated);
 }
 

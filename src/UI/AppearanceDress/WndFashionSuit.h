@@ -34,8 +34,8 @@ class WndFashionSuit : public ListWindow {
 
   void parse_PLAYER_GetFashionListOk(Table& reply);
   void parse_PLAYER_ActivationFashionOk(const Table& reply);
-  void parse_PLAYER_ChangeAllEquipmentOk(const Table& reply);
-  void parse_PLAYER_UnloadEquipmentOk(const Table& reply);
+  void parse_PLAYER_ChangeAllEquipmentOk();
+  void parse_PLAYER_UnloadEquipmentOk();
   void setAskedStatus(int status);
 
   int m_nLastSelTag = 0;

@@ -6,7 +6,6 @@
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
-#include "UI/Item/Wearing.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
@@ -26,8 +25,15 @@ void WndChangeEquip::onOpenWnd(const Ref<Table>& items, const Value& mode) {
 }
 
 void WndChangeEquip::onOpen() {
+  for (MessageId worn : {ProtocolDefine::PLAYER_UseEquipmentOk, ProtocolDefine::PLAYER_ChangeAllEquipmentOk})
+    regOne<&WndChangeEquip::parse_WornOk>(worn);
   setText("txtTitle", LangMgr::get(m_offers ? "CHANGEEQUIP_BETTER" : "REWARD_TITLE_5"));
   showRows(*this, "tabItems", *m_items, newCell<CellChangeEquip>);
+}
+
+void WndChangeEquip::parse_WornOk() {
+  if (m_asked) m_asked->showWorn();
+  m_asked = nullptr;
 }
 
 void CellChangeEquip::updateUICell() {
@@ -40,16 +46,13 @@ void CellChangeEquip::updateUICell() {
 /// An item that came with a reward is known by its kind only.
 void CellChangeEquip::onWear() {
   if (!chkClickInterval()) return;
-  // The replies name no item: the one that asked last takes them.
-  takeOne<&CellChangeEquip::parse_PLAYER_UseEquipmentOk>(ProtocolDefine::PLAYER_UseEquipmentOk);
-  takeOne<&CellChangeEquip::parse_PLAYER_UseEquipmentOk>(ProtocolDefine::PLAYER_ChangeAllEquipmentOk);
+  parent<WndChangeEquip>()->m_asked = this;
   const int own = m_tDataIn["m_nItemIndexId"].integerOr(0);
   ProtocolProcessorPLAYER::chkInherit(m_tDataIn["m_nItemType"].integerOr(0), own ? Value(own) : nil,
                                       m_tDataIn["m_nItemId"]);
 }
 
-void CellChangeEquip::parse_PLAYER_UseEquipmentOk(const Table& reply) {
-  takeUpWorn(reply);
+void CellChangeEquip::showWorn() {
   show("btnWear", false);
   show("txtWorn");
 }

@@ -3,6 +3,8 @@
 
 #include "UI/PopUp.h"
 
+class CellChangeEquip;
+
 class WndChangeEquip : public PopUp {
   UI_WINDOW(WndChangeEquip, PopUp)
 
@@ -12,8 +14,12 @@ class WndChangeEquip : public PopUp {
   WndChangeEquip(Ref<Table> items, bool offers) : m_items(std::move(items)), m_offers(offers) {}
   bool offers() const { return m_offers; }
 
+  /// The item that was put on last: replies name none.
+  Weak<CellChangeEquip> m_asked;
+
  private:
   void onOpen() override;
+  void parse_WornOk();
 
   Ref<Table> m_items;
   bool m_offers;
@@ -25,10 +31,10 @@ class CellChangeEquip : public Cell {
 
  public:
   void updateUICell() override;
+  void showWorn();
 
  private:
   void onWear();
-  void parse_PLAYER_UseEquipmentOk(const Table& reply);
 };
 
 namespace WndGetEquip {
