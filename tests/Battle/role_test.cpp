@@ -323,7 +323,6 @@ TEST(Role, ComesOutOfTheLightAndThenTheFightBegins) {
   NotingHud hud;
   TestWorld battle({.hud = &hud});
   Role& role = battle.role();
-  battle.controller().m_bPause = true;
   role.m_element->setVisible(false);
   battle.controller().showRoleAni();
   role.stand();

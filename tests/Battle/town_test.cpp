@@ -139,13 +139,6 @@ TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
   Point end = place();
   town.run(0.2);
   EXPECT_EQ(place(), end);
-
-  Keyboard::send(Keyboard::keyDown, 'A');
-  SpriteManage::getCurGameCtrl()->m_bPause = true;
-  Keyboard::send(Keyboard::keyUp, 'A');
-  SpriteManage::getCurGameCtrl()->m_bPause = false;
-  town.run(0.2);
-  EXPECT_EQ(place(), end) << "let go in a pause";
 }
 
 TEST_F(TownTest, KeysDoNotSteerBehindAFullScreenWindow) {

@@ -134,7 +134,6 @@ bool Role::updateLogic(double clock) {
   if (!canUpdate() || world().isTown()) return true;
   world().hud.setSkillImgVisible(!m_bIsSilent);
   if (checkLaserAndBlackHole(world().pvpRole)) return true;
-  fireIfNoted();
   doCheckSlowDownActor();
   _findNearestEnemy();
   gunInHand()->update(clock);

@@ -40,7 +40,6 @@ GameControllBattleNew* GameControllBattleNew::current() {
 void GameControllBattleNew::init() {
   m_bNewTeaching = m_bUnConjure = true;
   m_nOverTime = 0;
-  PlayerController::tutorialRights = {};
 }
 
 void GameControllBattleNew::initSprites() {
@@ -96,11 +95,16 @@ std::optional<Point> GameControllBattleNew::guideTarget() const {
 
 // ---- talks and lessons
 
+/// A hint holds the battle until it is followed.
+bool GameControllBattleNew::isPaused() const {
+  return Super::isPaused() || isTalking_ || CellControlHint::isShown();
+}
+
 std::function<void()> GameControllBattleNew::holdForTalk() {
   holdSoldier();
-  m_bPause = true;
+  isTalking_ = true;
   return callback(this, [this] {
-    m_bPause = false;
+    isTalking_ = false;
     m_script.setNextStep();
   });
 }
@@ -136,7 +140,6 @@ void GameControllBattleNew::teachSkill() {
 // ---- what the script does to the battle
 
 void GameControllBattleNew::holdSoldier() {
-  hud().stopTouch();
   Role::current()->attackStop();
   Role::current()->stand();
 }
@@ -144,7 +147,6 @@ void GameControllBattleNew::holdSoldier() {
 void GameControllBattleNew::canControl(bool can) {
   if (!can) holdSoldier();
   setControlsVisible(can);
-  PlayerController::tutorialRights = {can, can, can};
   world().role->m_bUpdateCamera = can;
   world().camera.m_bSmoothly = false;
 }

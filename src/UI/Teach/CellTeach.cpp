@@ -91,6 +91,8 @@ std::optional<Point> CellTeach::pointedAt() {
   return running->root().convertToWorldSpace(*running->m_target);
 }
 
+bool CellTeach::keepsFingersAway() { return running && running->root().getVisible() && !running->isWeak(); }
+
 void CellTeach::onOpen() {
   running = this;
   child<HXUITouchLayer>("touch").setSingleTouchHandler(callback<&CellTeach::onTouch>(this));
@@ -155,6 +157,11 @@ Value CellTeach::dataOf(const TeachStep& step) const { return m_data.isTable() ?
 
 bool CellTeach::isLock() const { return m_step->m_sNextStep == m_step->m_sStep; }
 
+bool CellTeach::isWeak() const {
+  const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
+  return weak && !m_step->m_bKeep && !GlobalData.m_tTeach.m_bKeep;
+}
+
 /// Message boxes and talks that came up after the step must be answered first.
 bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
@@ -196,8 +203,7 @@ bool CellTeach::onTouch(std::string_view event, double x, double y) {
       end();
     return false;
   }
-  const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
-  return !weak || m_step->m_bKeep || GlobalData.m_tTeach.m_bKeep;
+  return !isWeak();
 }
 
 bool CellTeach::isInTapArea(Point own) const {
