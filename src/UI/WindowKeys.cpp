@@ -1,6 +1,7 @@
 #include "UI/WindowKeys.h"
 
 #include "Global/State/GlobalData.h"
+#include "UI/AppearanceDress/WndFashionSuit.h"
 #include "UI/Common/WndShowTip.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/touch.h"
@@ -24,7 +25,10 @@ bool tapOneOf(const Window& window, std::initializer_list<std::string_view> name
 }
 
 void leave(Window& window) {
-  if (tapOneOf(window, {"conBackBtn", "Templet_CommonBtn_Back", "conCloseBtn", "btnBackTown"})) return;
+  // The outfits' back button leads on, to the player's information.
+  if (dynamic_cast<WndFashionSuit*>(&window) && tapOneOf(window, {"conCloseBtn"})) return;
+  if (tapOneOf(window, {"conBackBtn", "Templet_CommonBtn_Back", "conCloseBtn", "btnBackTown", "btnGoOn"}))
+    return;
   if (!GlobalData.m_tTeach.m_bTeach) window.onClickOut();
 }
 }  // namespace
@@ -44,8 +48,8 @@ bool WindowKeys::take(int key) {
     box->takeKey(key);
   else if (key == Keyboard::escape)
     leave(*window);
-  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnStart_WndGuideStart"}) &&
-           key == Keyboard::enter)
-    tapOneOf(*window, {"btnBackTown"});  // not by Space, with which the player may still be firing
+  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnGoOn", "btnStart_WndGuideStart"}) &&
+           key == Keyboard::enter)  // not by Space, with which the player may still be firing
+    tapOneOf(*window, {"btnBackTown", "btnUse", "btnDo", "btnTake_WndLoginReward", "btnTake_WndVipRecharge"});
   return true;
 }

@@ -183,6 +183,7 @@ void Role::setShowAutoRoute(bool show) {
   if (!show) return Effects::remove(m_labelAutoRoute);
   if (!m_labelAutoRoute) {
     m_labelAutoRoute = Effects::addArmature(*m_element, "ani_effect_ef031", {}, 50);
+    m_labelAutoRoute->setName("actsByHimself");
     m_labelAutoRoute->setAnchorPointScpTo(0.5, 0);
     m_labelAutoRoute->play(world().isTown() ? 0 : 1);
   }

@@ -58,4 +58,5 @@ class GameControllBattleNew : public GameControllBattleBase {
   std::function<void()> holdForTalk();
 
   bool isTalking_ = false;  // and waits for the end of it
+  Ref<HXUIElement> energyRing_;
 };

@@ -161,7 +161,7 @@ void NewTeachingManage::stepShowPet() {
   const Point place = battle_.m_tCallEnemyList.at(ambush).position;
   soldier().petSkillPreludeEffect(place);
   after(0.3, [this, place] {
-    const PetManager& pets = soldier().m_tPetManager;
+    PetManager& pets = soldier().m_tPetManager;
     if (!pets.m_tPetList.empty()) pets.m_tPetList.front()->setPosition(place);
     pets.setPetVisible(true);
     setNextStep();

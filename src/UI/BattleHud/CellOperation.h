@@ -5,7 +5,7 @@
 
 #include <optional>
 
-#include "Battle/Scene/Soldier.h"
+#include "Battle/World/Soldier.h"
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/Window.h"
 
