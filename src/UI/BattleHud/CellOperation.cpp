@@ -57,7 +57,8 @@ void CellOperation::pullTrigger(ShotMode mode, std::optional<double> angle) {
   shown->m_bPulled = true;
   shown->m_nAim = angle;
   if (Fighter* soldier = fighter()) soldier->setShotMode(mode);
-  if (shown->m_shotHint && isWithinReach(*getInstance())) std::exchange(shown->m_shotHint, nullptr)->followed();
+  if (shown->m_shotHint && isWithinReach(*getInstance()))
+    std::exchange(shown->m_shotHint, nullptr)->followed();
 }
 
 void CellOperation::releaseTrigger() {
