@@ -100,7 +100,7 @@ TEST(SharedBoss, ARefusalStopsTheBattleAndLeadsToTheTown) {
   PopUp::unattended = false;
   play.server.refuse(CONSORTIA_SubmitBossHurt, "the boss has fled");
   ASSERT_TRUE(play.runUntil([] { return WndShowTip::isExist(); }, 10));
-  EXPECT_TRUE(world().ctrl.m_bPause);
+  EXPECT_TRUE(world().ctrl.isPaused());
   PopUp::unattended = true;
   WndShowTip::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
   EXPECT_EQ(play.awaitResult(), town);

@@ -28,6 +28,4 @@ class PvPPlayer : public Role {
   RoleKit enlist() override;
   Actor* checkRoleInFireRange() const;
   void moveToRole();
-
-  bool firesLaser_ = false;
 };

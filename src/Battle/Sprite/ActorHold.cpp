@@ -55,7 +55,6 @@ bool Actor::_doCheckBlackHole(const Actor* user) {
   }
   setCurSpeed(0);
   m_tMoveCtrl.moveToCancel();
-  if (this == world().role) world().hud.resetCompass();
   return false;
 }
 

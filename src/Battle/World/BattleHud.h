@@ -47,9 +47,6 @@ class BattleHud {
   virtual void setCompassVisible(bool /*visible*/) {}
   virtual void setOperationVisible(bool /*visible*/) {}
   virtual void setNavigatorVisible(bool /*visible*/) {}
-  /// Lets go of the stick; of the stick and the fire button.
-  virtual void resetCompass() {}
-  virtual void stopTouch() {}
   /// What moves on the screen stands still with the battle.
   virtual void setPaused(bool /*paused*/) {}
   virtual void openPauseWindow() {}

@@ -36,6 +36,9 @@ class GameControllBase : public SceneController {
   virtual void addSpriteToMap(GameSprite&) {}
   virtual void spriteDie(GameSprite&) {}
 
+  /// Tells whether the clock of play stands still.
+  virtual bool isPaused() const { return false; }
+
   // ---- events from outside, which a town ignores
   virtual void pause() {}
   virtual void resume() {}
@@ -56,7 +59,6 @@ class GameControllBase : public SceneController {
   virtual void setIsCallFri(bool /*called*/) {}
 
   Weak<Bindable> m_tGameScene;  // its view; none in tests of the world alone
-  bool m_bPause = false;        // the clock of play stands still
   bool m_bNewTeaching = false;  // the scripted first battle
   bool m_bHideSpirteWhenDialogShowed = false;
   bool m_bShowGunArmature = false;  // a window of the town shows a gun that fires

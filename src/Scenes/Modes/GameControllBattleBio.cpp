@@ -59,7 +59,6 @@ GameControllBattleBio::UsedGun& GameControllBattleBio::gunInUse() {
 void GameControllBattleBio::showChangeGunPanel() {
   Role& role = *Role::current();
   if (role.isDying() || m_bBattleEnd || std::exchange(m_bIsChoosing, true)) return;
-  hud().stopTouch();
   role.attackStop();
   pause();
   UsedGun& used = gunInUse();

@@ -5,6 +5,7 @@
 #include <functional>
 #include <optional>
 
+#include "Protocol/Player/PlayerDress.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalkingShort.h"
 #include "UI/Task/TaskGuide.h"
@@ -17,6 +18,10 @@ struct Talk {
   std::function<void(bool heard)> ended;
   double delay = 0;                  // before it shows
   std::optional<double> talkTime{};  // it then ends by itself
+  struct Looks {
+    PlayerLook player, partner;
+  };
+  std::optional<Looks> looks{};  // of two soldiers, who show as they are; others have a picture
 };
 
 class WndTalking : public PopUp {
