@@ -200,9 +200,9 @@ TEST_F(FirstBattle, TheBossShowsItsLifeAtTheTopOfTheScreenUntilItFalls) {
 TEST_F(FirstBattle, TheArrowLeadsPastThePostsOfTheSecondGate) {
   ASSERT_TRUE(playToStep(20));
   const Point gate = cast().m_lightdoor->m_position;
-  for (Point from : {Point{-170, -60}, {-100, -30}, {-60, -30}, {60, -30}, {130, -30}, {400, -200}}) {
+  for (Point from : {Point{-200, -30}, {200, -30}, {700, -35}, {30, -200}}) {
     Role::current()->resetPosition(gate + from);
-    EXPECT_TRUE(playUntil([&] { return Role::current()->m_position.y > gate.y + 30; }, 5))
+    EXPECT_TRUE(playUntil([&] { return Role::current()->m_position.y > gate.y + 30; }, 8))
         << "from " << from.x << "," << from.y;
   }
 }

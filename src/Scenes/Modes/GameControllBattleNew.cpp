@@ -77,10 +77,11 @@ void GameControllBattleNew::update(double clock) {
 }
 
 namespace {
-/// Leads him before the gate first, and then straight through it: he would hang on its post otherwise.
+/// Leads him before the gate first, clear of the lamps at the wall, and then straight through it. On a
+/// straight way he would hang on them.
 Point wayThrough(Point gate, Point here) {
-  constexpr double clearOfThePosts = 50, away = 60;
-  const bool isBelow = here.y < gate.y, isBefore = std::abs(here.x - gate.x) < clearOfThePosts;
+  constexpr double halfGap = 50, away = 90;
+  const bool isBelow = here.y < gate.y, isBefore = std::abs(here.x - gate.x) < halfGap;
   return gate + Point{0, isBelow == isBefore ? away : -away};
 }
 }  // namespace
