@@ -222,7 +222,7 @@ TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {
 TEST_F(TownTest, TheWorldMapOpensOnceForEachPassToTheLeft) {
   told.listen("WndSelectBigMap:openWnd");
   town.enter();
-  walk(M_PI, 3.5);
+  walk(M_PI, 4);
   EXPECT_EQ(told.count("WndSelectBigMap:openWnd"), 1);
   EXPECT_EQ(place().x, 0) << "the map ends here";
   walk(right, 0.6);
