@@ -5,7 +5,7 @@
 #include "core/value.h"
 
 namespace BossStrength {
-/// Of "defense" or "hp".
+/// Gives a boss's "defense" or "hp" at a level.
 double value(const Value& row, std::string_view name, int level);
 /// What the replies to all starts say of him, but for his life.
 Ref<Table> forBattle(const Value& row, int level);

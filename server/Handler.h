@@ -35,7 +35,7 @@ struct Visitor {
   /// Sends a message that nobody asked for, after the reply to the present request.
   void push(MessageId message, const Ref<Table>& fields = table()) { pushed.push_back({message, fields}); }
   std::vector<std::pair<MessageId, Ref<Table>>> pushed{};
-  /// Those that the client must have before the reply.
+  /// The messages that the client must have before the reply.
   std::vector<std::pair<MessageId, Ref<Table>>> ahead{};
 
   /// What the client has asked for once and hears again whenever it changes; see followed().

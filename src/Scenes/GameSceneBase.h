@@ -50,7 +50,7 @@ class GameSceneBase : public View, public SceneInf {
   virtual void onStartOfPlay() {}
   /// The soldier stands on the map and the clock starts.
   virtual void onPlay() {}
-  /// He gets the menu "conTestMenu".
+  /// Tells whether the player is a tester, who gets the menu "conTestMenu".
   static bool isTester();
   void setProgressTo(double percent);
 

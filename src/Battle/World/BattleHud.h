@@ -73,10 +73,10 @@ class BattleHud {
   virtual void showCountdown(bool /*show*/) {}
   virtual void showEvenKillString(int /*count*/) {}
   virtual void HideEvenKillString() {}
-  /// Degrees, clockwise.
+  /// Shows the arrow to the monsters, turned by so many degrees clockwise.
   virtual void showMonsterGuide(double /*rotation*/) {}
   virtual void hideMonsterGuide() {}
-  /// As a child named "CellBattleTeach".
+  /// Shows a hint at that place as a child named "CellBattleTeach".
   virtual void showHint(const BattleHint&, Point /*place*/, HXUIElement& /*parent*/) {}
   // Each of these banners calls back when it is over.
   virtual void showFight(const Callback& over) { over(); }

@@ -26,7 +26,7 @@ class GameControllBase : public SceneController {
   virtual void initData(const Table& sceneFile, HXUIElement& mapContainer);
   /// Runs one frame of play; the clock counts seconds of play.
   virtual void update(double clock);
-  /// One frame in which the clock of play stands still.
+  /// Runs one frame in which the clock of play stands still.
   virtual void updateStill(double /*seconds*/) {}
   /// Is called when the scene is being left. Code that is running may finish its frame.
   virtual void leaveScene();

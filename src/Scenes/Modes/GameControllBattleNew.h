@@ -37,7 +37,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   void teachShooting();
   void teachSkill();
 
-  /// He stands, and holds his fire.
+  /// Makes the soldier stand and hold his fire.
   void holdSoldier();
   /// Gives the player the controls and the camera, or takes them.
   void canControl(bool can);

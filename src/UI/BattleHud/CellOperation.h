@@ -24,7 +24,7 @@ class CellOperation : public View {
   static void releaseTrigger();
   /// Presses the skill button of that slot, if it shows.
   void playSkillByHandShank(int slot);
-  /// Once in a battle.
+  /// Calls the friend, which works once in a battle.
   void callFriHelpByHandShank();
   /// Changes between the player's own and the automatic battle.
   void onChangeBattleMode();
