@@ -121,6 +121,7 @@ void PracticeServer::answer(int client, MessageId request, const Ref<Table>& fie
     reportError(error.what());
     refusal.text = "练习服务器出错: " + ProtocolNote::get(request);
   }
+  if (!refusal.followUp) refusal.followUp = answeringOf(request).followUp;
   send(asking, ProtocolDefine::ERROR_ProtocolError,
        table({{"nCode", 1},
               {"sCause", refusal.text},

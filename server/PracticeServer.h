@@ -62,9 +62,9 @@ class PracticeServer {
   void setDelay(double seconds) { game_->setDelay(seconds); }
   /// Ends all connections of the game server.
   void cut();
-  /// To all clients; what the fields leave out is empty.
+  /// Sends a message to all clients; fields that are left out are empty.
   void push(MessageId message, const Ref<Table>& fields = table());
-  /// Any bytes, to all clients.
+  /// Sends any bytes to all clients.
   void sendBytes(std::string_view bytes);
   /// From now on this request gets this text instead of a reply. An empty text ends it.
   void refuse(MessageId request, std::string_view text, int followUp = 0);

@@ -54,9 +54,9 @@ void letFlee(Table& role) {
                [](const Table& devil) { return !isDead(devil) && secondsUntil(devil["fleesAt"]) == 0; });
 }
 
-Table& devilOf(Table& role, const Table& request, int followUp = 0) {
+Table& devilOf(Table& role, const Table& request) {
   Table* devil = rowWhere(listOf(role), "id", request["nPlayerDevilId"]);
-  if (!devil) refuse("该魔神已不在了", followUp);
+  if (!devil) refuse("该魔神已不在了");
   return *devil;
 }
 
@@ -168,9 +168,8 @@ Ref<Table> beginBattle(Visitor& visitor, const Table& request) {
 /// brings a dead devil back.
 Ref<Table> wound(Visitor& visitor, const Table& request) {
   enum { GoesOn = 1, Settled };
-  constexpr int backToTown = 4;
   Table& role = *visitor.role;
-  Table& devil = devilOf(role, request, backToTown);
+  Table& devil = devilOf(role, request);
   const Value battle = Battles::finish(role, mode, devil["id"]);
   const bool isEnd = request["nSubmitType"] != 1;
   if (!isEnd) role.set("battle", battle);  // it stays begun until the client has ended it

@@ -1,5 +1,6 @@
 #include "Protocol/MessageSchema.h"
 
+#include <algorithm>
 #include <array>
 #include <cctype>
 #include <charconv>
@@ -38,14 +39,15 @@ MessageFormat::Type typeOf(std::string_view name, bool request) {
   return request ? Type::SecretText : Type::Bytes;  // requests carry ids and order numbers so
 }
 
-/// All messages of one direction, found by their ids.
-class Direction {
+/// All messages of some kinds, found by their ids.
+class Messages {
  public:
-  explicit Direction(std::string_view direction) {
+  explicit Messages(std::initializer_list<std::string_view> kinds) {
     std::string_view rest(messages_schema, static_cast<size_t>(messages_schema_end - messages_schema));
     while (!rest.empty()) {
       std::string_view line = cut(rest, '\n');
-      if (cut(line, '\t') == direction) add(line, direction == "request");
+      const std::string_view kind = cut(line, '\t');
+      if (std::ranges::count(kinds, kind)) add(line, kind != "reply");
     }
   }
   const MessageFormat* get(MessageId id) const {
@@ -76,19 +78,24 @@ class Direction {
   std::array<uint16_t, idLimit * idLimit> places_{};  // place in formats_ + 1, 0 for none
 };
 
-const Direction& requests() {
-  static const Direction direction("request");
-  return direction;
+const Messages& requests() {
+  static const Messages messages({"request", "lookup", "report"});
+  return messages;
 }
-const Direction& replies() {
-  static const Direction direction("reply");
-  return direction;
+const Messages& repeatable() {
+  static const Messages messages({"lookup", "report"});
+  return messages;
+}
+const Messages& replies() {
+  static const Messages messages({"reply"});
+  return messages;
 }
 
 }  // namespace
 
 const MessageFormat* ProtocolCToS::get(MessageId message) { return requests().get(message); }
 const std::vector<MessageFormat>& ProtocolCToS::all() { return requests().all(); }
+bool ProtocolCToS::isRepeatable(MessageId message) { return repeatable().get(message); }
 const MessageFormat* ProtocolSToC::get(MessageId message) { return replies().get(message); }
 const std::vector<MessageFormat>& ProtocolSToC::all() { return replies().all(); }
 

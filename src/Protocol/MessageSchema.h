@@ -8,6 +8,9 @@ namespace ProtocolCToS {
 /// Null when the client sends no such message.
 const MessageFormat* get(MessageId message);
 const std::vector<MessageFormat>& all();
+/// Whether it may be sent again when nobody knows whether it has arrived: a look-up changes nothing, and the
+/// server knows the report of a battle or task that it has paid for.
+bool isRepeatable(MessageId message);
 }  // namespace ProtocolCToS
 
 /// Replies and other messages of the server.

@@ -4,6 +4,7 @@
 #include <ctime>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 
 #include "Global/Config/Config.h"
@@ -26,42 +27,6 @@ namespace {
 
 namespace Define = ProtocolDefine;
 
-/// Of a boss's damage only the submission at the end matters: it tells the whole.
-bool isLastSubmission(const Table& fields) { return fields["nSubmitType"] == 2; }
-
-/// Requests that must not get lost with the connection, and the reply that each waits for.
-struct Important {
-  MessageId request, reply;
-  bool (*onlyIf)(const Table& fields) = nullptr;
-};
-constexpr Important important[] = {
-    {Define::POINTS_GetPointsInfo, Define::POINTS_GetPointsInfoOk},
-    {Define::POINTS_SendNewTeaching, Define::POINTS_SendNewTeachingOk},
-    {Define::POINTS_GetEliteList, Define::POINTS_GetEliteListOk},
-    {Define::POINTS_GetBiochemistryList, Define::POINTS_GetBiochemistryListOk},
-    {Define::POINTS_GetChapterInfo, Define::POINTS_GetChapterInfoOk},
-    {Define::ARENA_GetArenaList, Define::ARENA_GetArenaListOk},
-    {Define::TDDEKARON_GetTdDekaronInfo, Define::TDDEKARON_GetTdDekaronInfoOk},
-    {Define::ACTIVITIES_GetSignAwardList, Define::ACTIVITIES_GetSignAwardListOk},
-    {Define::CONSORTIA_GetConsortiaBossList, Define::CONSORTIA_GetConsortiaBossListOk},
-    {Define::TASK_GetTaskList, Define::TASK_GetTaskListOk},
-    {Define::TASK_CommitTask, Define::TASK_CommitTaskOk},
-    {Define::SKILL_GetSkillListInfo, Define::SKILL_GetSkillListInfoOk},
-    {Define::POINTS_PassPoints, Define::POINTS_PassPointsOk},
-    {Define::POINTS_PassBiochemistryPoints, Define::POINTS_PassBiochemistryPointsOk},
-    {Define::TDDEKARON_FinishEndlessDekaron, Define::TDDEKARON_FinishEndlessDekaronOk},
-    {Define::TDDEKARON_FinishDodgeDekaron, Define::TDDEKARON_FinishDodgeDekaronOk},
-    {Define::TDDEKARON_FinishUltimate, Define::TDDEKARON_FinishUltimateOk},
-    {Define::ARENA_GameOver, Define::ARENA_GameOverOk},
-    {Define::ARENA_ChallengeGameOver, Define::ARENA_ChallengeGameOverOk},
-    {Define::TREASURE_PassMine, Define::TREASURE_PassMineOk},
-    {Define::TREASURE_FightMineOver, Define::TREASURE_FightMineOverOk},
-    {Define::TREASURE_PlunderStarOver, Define::TREASURE_PlunderStarOverOk},
-    {Define::WARBOSS_FinishWarBossSub, Define::WARBOSS_FinishWarBossSubOk},
-    {Define::WARBOSS_FightHoldOver, Define::WARBOSS_FightHoldOverOk},
-    {Define::DEVIL_SubmitDevilHurt, Define::DEVIL_SubmitDevilHurtOk, isLastSubmission},
-};
-
 /// Server messages that nobody waits for behind the loading tip; so are all of the map and chat groups.
 constexpr MessageId silent[] = {
     Define::SYSTEM_ShakeHands,
@@ -81,6 +46,16 @@ constexpr MessageId silent[] = {
     Define::ACCOUNT_GetAllStatusOk,
     Define::PET_GetPetSkillAttributeOk,
 };
+
+struct Sent {
+  Request request;
+  MessageId reply;
+  double at;
+};
+/// Replies don't say what they answer, but those of one kind come in the order of their requests.
+std::vector<Sent> unanswered;
+/// Seconds after which an answer isn't waited for any more.
+constexpr double patience = 15;
 
 using Handlers = std::vector<Callback>;
 std::map<MessageId, std::shared_ptr<Handlers>> handlersOf;
@@ -119,33 +94,61 @@ bool mayGoOut(MessageId message) {
          (status == GlobalDefine::ConnectStatus::RECONNECTING && message == Define::ACCOUNT_LoginAgain);
 }
 
+/// None for the few that other messages answer, or none at all.
+const MessageFormat* replyTo(MessageId request) {
+  const bool isIrregular = request.main == Define::MAIN_MAP || request.main == Define::MAIN_CHAT ||
+                           request == Define::SYSTEM_ShakeHands || request == Define::POINTS_QuickPassPoints;
+  return isIrregular ? nullptr : ProtocolSToC::get({request.main, request.sub + 1});
+}
+
 void remember(const Request& request) {
-  auto isIt = [&](const Important& entry) { return entry.request == request.message; };
-  auto entry = std::find_if(std::begin(important), std::end(important), isIt);
-  if (entry == std::end(important) || (entry->onlyIf && !entry->onlyIf(*request.fields))) return;
-  auto& awaited = ProtocolProcessorCommon::m_tSpecialDealWaitBack;
-  std::erase_if(awaited, [&](const auto& old) { return old.reply == entry->reply; });
-  awaited.push_back({entry->reply, request});
+  const MessageFormat* reply = replyTo(request.message);
+  if (!reply) return;
+  const double now = Clock::steady();
+  std::erase_if(unanswered, [&](const Sent& old) {
+    return old.request.message == request.message && now - old.at >= patience;
+  });
+  unanswered.push_back({request, reply->id, now});
+}
+
+/// Ends the wait for the request that the message answers or refuses, and gives it.
+std::optional<Request> takeAnswered(MessageId message, const Ref<Table>& record) {
+  const bool isRefusal = message == Define::ERROR_ProtocolError && record;
+  const MessageId refused =
+      isRefusal ? MessageId{record->get("nErrorType").integerOr(0), record->get("nErrorSubType").integerOr(0)}
+                : MessageId{};
+  const auto found = std::ranges::find_if(unanswered, [&](const Sent& sent) {
+    return isRefusal ? sent.request.message == refused : sent.reply == message;
+  });
+  if (found == unanswered.end()) return {};
+  Request request = std::move(found->request);
+  unanswered.erase(found);
+  if (isRefusal) request.answered = {};
+  return request;
+}
+
+bool isPlayerWaiting() {
+  return std::ranges::any_of(unanswered, [now = Clock::steady()](const Sent& sent) {
+    return sent.request.showLoading && now - sent.at < patience;
+  });
 }
 
 }  // namespace
 
-std::vector<ProtocolProcessorCommon::AwaitedReply> ProtocolProcessorCommon::m_tSpecialDealWaitBack;
 bool ProtocolProcessorCommon::m_bReConnectSend = false;
 
-void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Ref<Table>& fields,
-                                                     bool showLoading, bool noReconnect) {
+void ProtocolProcessorCommon::sendRequest(const Request& request) {
+  const MessageId message = request.message;
   const MessageFormat* format = ProtocolCToS::get(message);
   check(format, "there is no request " + std::to_string(message.main) + "/" + std::to_string(message.sub));
-  check(bool(fields), format->name + " needs a table of fields");
+  check(bool(request.fields), format->name + " needs a table of fields");
   std::string
       packet;  // written first, so that a wrong field shows at once and not when a queued request goes out
-  Packet::write(packet, *format, *fields);
+  Packet::write(packet, *format, *request.fields);
   logMessage("send", message);
 
-  const Request request{message, fields, showLoading};
   if (!mayGoOut(message)) {
-    if (!noReconnect) {
+    if (!request.noReconnect) {
       NetGlobalData.m_bReConnect = true;
       LoginProcess::startGame(request);
     } else if (NetGlobalData.m_bConnAllTheTime) {
@@ -156,8 +159,23 @@ void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Re
   if (message == Define::ACCOUNT_LoginAgain && std::exchange(m_bReConnectSend, true)) return;
 
   KScpMutiRegSocket::getInstance().send(packet);
-  if (showLoading && message != Define::SYSTEM_ShakeHands) Tips::showLoading();
+  if (request.showLoading && message != Define::SYSTEM_ShakeHands) Tips::showLoading();
   remember(request);
+}
+
+void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Ref<Table>& fields,
+                                                     bool showLoading, bool noReconnect) {
+  sendRequest({message, fields, showLoading, noReconnect});
+}
+
+void ProtocolProcessorCommon::ask(MessageId message, const Ref<Table>& fields, Callback answered) {
+  sendRequest({.message = message, .fields = fields, .answered = std::move(answered)});
+}
+
+std::vector<Request> ProtocolProcessorCommon::takeUnanswered() {
+  std::vector<Request> requests;
+  for (Sent& sent : std::exchange(unanswered, {})) requests.push_back(std::move(sent.request));
+  return requests;
 }
 
 void ProtocolProcessorCommon::regOne(MessageId message, Callback handler) {
@@ -196,23 +214,24 @@ void ProtocolProcessorCommon::regAllProcessors() {
 }
 
 const MessageFormat* ProtocolProcessorCommon::wantedFormat(MessageId message) {
-  return handlersOf.contains(message) ? ProtocolSToC::get(message) : nullptr;
+  const bool isAskedFor = std::ranges::any_of(
+      unanswered, [&](const Sent& sent) { return sent.reply == message && sent.request.answered; });
+  return isAskedFor || handlersOf.contains(message) ? ProtocolSToC::get(message) : nullptr;
 }
 
 void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& record) {
   logMessage("received", message);
-  const int64_t now = Clock::seconds();
-  std::erase_if(m_tSpecialDealWaitBack,
-                [&](const AwaitedReply& awaited) { return awaited.reply == message; });
-  SocketConnect::setNextHandshakeTime(now + Config::get("m_nHandshakeInterval").integer());
-  if (!isSilent(message)) Tips::hideLoading();
+  SocketConnect::setNextHandshakeTime(Clock::seconds() + Config::get("m_nHandshakeInterval").integer());
+  const std::optional<Request> asked = takeAnswered(message, record);
+  if (!isPlayerWaiting() && (!isSilent(message) || (asked && asked->showLoading))) Tips::hideLoading();
 
-  auto found = handlersOf.find(message);
-  if (found == handlersOf.end()) return;
-  // A handler may remove others, which are then no longer called, and add some, which wait for the next
-  // message. When one takes the message over by removing them all, those that were registered still get this
-  // one.
-  const auto handlers = found->second;
-  for (const Callback& handler : Handlers(*handlers))
-    if (contains(*handlers, handler)) handler(record);
+  if (auto found = handlersOf.find(message); found != handlersOf.end()) {
+    // A handler may remove others, which are then no longer called, and add some, which wait for the next
+    // message. When one takes the message over by removing them all, those that were registered still get
+    // this one.
+    const auto handlers = found->second;
+    for (const Callback& handler : Handlers(*handlers))
+      if (contains(*handlers, handler)) handler(record);
+  }
+  if (asked) asked->answered(record);
 }

@@ -1,4 +1,6 @@
-// The hub of the protocol: sends requests, keeps the handlers of replies and calls them.
+// The hub of the protocol: sends requests, keeps the handlers of replies and calls them. It remembers each
+// request until it is answered, refused or lost with the connection. While the player waits for one, the
+// loading tip covers the screen.
 #pragma once
 
 #include <string>
@@ -11,14 +13,23 @@
 struct Request {
   MessageId message;
   Ref<Table> fields;
+  /// The player waits for the answer.
   bool showLoading = true;
+  /// Is dropped when there is no connection, or when it gets lost with one.
+  bool noReconnect = false;
+  /// Gets the reply to this very request, after the handlers of all such replies.
+  Callback answered{};
 };
 
 namespace ProtocolProcessorCommon {
 /// Fields by their wire names. A field that is missing or of the wrong kind stops the send with a script
-/// error. noReconnect: drops the request instead of queueing it when there is no connection.
+/// error. Without a connection the request waits for the next one, unless it may be dropped.
+void sendRequest(const Request& request);
 void send_ProtocolProcessor(MessageId message, const Ref<Table>& fields, bool showLoading = true,
                             bool noReconnect = false);
+/// Asks for something whose reply doesn't say what it answers: `answered` knows, since it gets that reply
+/// alone.
+void ask(MessageId message, const Ref<Table>& fields, Callback answered);
 
 /// handler(record) is called for every such reply, in order of registration; an equal one is not added twice.
 void regOne(MessageId message, Callback handler);
@@ -33,19 +44,15 @@ void addProcessor(const std::string& topic, std::vector<std::pair<MessageId, Cal
 /// Registers the handlers of every processor that was added.
 void regAllProcessors();
 
-/// Called by the socket with each message. Nobody has to wait for its reply to go on: the loading tip closes
-/// even when the window that asked is gone and the message has no handler.
+/// Called by the socket with each message. The loading tip closes with the last answer for which the player
+/// waits, even when the window that asked is gone and the message has no handler.
 void dispatch(MessageId message, const Ref<Table>& record);
 /// The format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);
 
-/// Important requests that have got neither their reply nor their refusal, in the order of sending. When the
-/// connection is lost, the login flow takes them from here and sends them again.
-struct AwaitedReply {
-  MessageId reply;
-  Request request;
-};
-extern std::vector<AwaitedReply> m_tSpecialDealWaitBack;
+/// The requests that have got neither their reply nor their refusal, in the order of sending. When the
+/// connection is lost, the login flow takes them from here.
+std::vector<Request> takeUnanswered();
 
 /// The login has been repeated on this connection: that must happen only once.
 extern bool m_bReConnectSend;

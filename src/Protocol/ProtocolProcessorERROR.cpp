@@ -54,8 +54,6 @@ void parse_ERROR_ProtocolError(const Table& reply) {
   const int followUp = reply["nSubmitErrorType"].integer();
   const MessageId refused{reply["nErrorType"].integer(), reply["nErrorSubType"].integer()};
   klog("refused", reply["nCode"], cause, refused.main, refused.sub, followUp);
-  std::erase_if(ProtocolProcessorCommon::m_tSpecialDealWaitBack,
-                [&](const auto& awaited) { return awaited.request.message == refused; });
   if (refused == ProtocolDefine::POINTS_GetPointsInfo) MapProcess::processGetPointsInfoRefused();
   if (refused == ProtocolDefine::POINTS_PassPoints) ProtocolProcessorBattleRelate::noteVictory(nullptr);
   if (!LoginProcess::onRefused(refused, cause) && !cause.empty()) showCause(cause, followUp);

@@ -39,7 +39,7 @@ void checkMissOrder(std::string_view json);
 
 /// A new order number of at least 28 characters; some SDKs want the payment server's address behind it.
 std::string getOrderSerial(int playerId, const Value& address = nil, const Value& port = nil);
-/// The same for any passport object, or for none.
+/// Makes an order number for any passport object, or for none.
 std::string orderSerialFor(const SDK_Passport* sdk, int playerId, const Value& address, const Value& port);
 
 // What the SDK's entry says.

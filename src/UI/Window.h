@@ -120,7 +120,7 @@ class View : public Bindable {
   std::vector<std::pair<MessageId, Callback>> m_replies;
 };
 
-/// One row of a list.
+/// The view of one row of a list.
 class Cell : public View {
   SCP_CLASS(Cell, View)
 

@@ -97,13 +97,13 @@ TEST(Protocol, GateLetsOutWhatTheConnectionAllows) {
     NetGlobalData.m_bConnAllTheTime = c.announced;
     NetGlobalData.m_bReConnect = false;
     notes.clear();
-    m_tSpecialDealWaitBack.clear();
+    takeUnanswered();
     LoginFlow::flow.waiting.clear();
     const bool waits = !c.noReconnect && c.status != CONNECTED;
     send_ProtocolProcessor(TASK_GetTaskList, taskListRequest(), true, c.noReconnect);
     EXPECT_EQ(notes, c.told);
     EXPECT_EQ(game.take().size(), c.sent);
-    EXPECT_EQ(m_tSpecialDealWaitBack.size(), c.sent);
+    EXPECT_EQ(takeUnanswered().size(), c.sent);
     EXPECT_EQ(LoginFlow::flow.waiting.size(), waits ? 1u : 0u);
     EXPECT_EQ(NetGlobalData.m_bReConnect, waits);
   }
@@ -121,25 +121,50 @@ TEST(Protocol, LoginIsRepeatedOncePerConnection) {
   }
 }
 
-TEST(Protocol, ImportantRequestsAreRememberedUntilTheirReply) {
+/// By the server's word on each, in the order of the requests.
+TEST(Protocol, RequestsAreRememberedUntilTheyAreAnsweredOrRefused) {
   TestServer game;
   game.connect();
-  send_ProtocolProcessor(TASK_GetTaskList, taskListRequest());
-  send_ProtocolProcessor(ARENA_GetArenaList, table({{"nPlayerRank", 0}, {"vnRodeoRank", list({})}}));
-  auto newest = taskListRequest();
-  send_ProtocolProcessor(TASK_GetTaskList, newest, false);
-  send_ProtocolProcessor(TASK_UpdateNewTaskStatus, table());  // not important
-  ASSERT_EQ(m_tSpecialDealWaitBack.size(), 2u);
-  EXPECT_EQ(m_tSpecialDealWaitBack[1].request.fields, newest);
-  EXPECT_FALSE(m_tSpecialDealWaitBack[1].request.showLoading);
+  for (int task : {1, 2, 3})
+    ask(TASK_ReceiveTask, table({{"nPlayerId", 7}, {"nTaskId", task}}), callback([task](const Table& reply) {
+          notes.push_back(std::to_string(task) + reply["sMessage"].toText());
+        }));
+  send_ProtocolProcessor(TASK_GetTaskList, taskListRequest(), false);
+  regOne(ERROR_ProtocolError, note("no"));
+  notes.clear();
+  game.reply(TASK_ReceiveTaskOk, {{"sMessage", "a"}});
+  game.reply(ERROR_ProtocolError,
+             {{"nErrorType", TASK_ReceiveTask.main}, {"nErrorSubType", TASK_ReceiveTask.sub}});
+  game.reply(TASK_ReceiveTaskOk, {{"sMessage", "c"}});
+  game.reply(TASK_ReceiveTaskOk, {{"sMessage", "unasked"}});
+  EXPECT_EQ(notes, (Words{"1a", "no", "3c"}));
+  const auto left = takeUnanswered();
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left[0].message, TASK_GetTaskList);
+}
 
-  dispatch(TASK_GetTaskListOk, serverRecord(TASK_GetTaskListOk));
-  ASSERT_EQ(m_tSpecialDealWaitBack.size(), 1u);
-  EXPECT_EQ(m_tSpecialDealWaitBack[0].reply, ARENA_GetArenaListOk);
+TEST(Protocol, TheLoadingTipStaysUntilNothingIsAwaited) {
+  TestServer game;
+  game.connect();
+  preparePlayer();
+  const auto receive = [] {
+    send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", 7}, {"nTaskId", 1}}));
+  };
+  receive();
+  send_ProtocolProcessor(VIP_GetVipPreferential, table());
+  send_ProtocolProcessor(PET_GetPetList, table(), false);
+  notes.clear();
+  game.reply(TASK_CommitTaskOk);  // nobody has asked for this
+  game.reply(VIP_GetVipPreferentialOk);
+  EXPECT_EQ(notes, Words{});
+  game.reply(TASK_ReceiveTaskOk);
+  EXPECT_EQ(notes, Words{"loaded"});
 
-  Clock::advance(60);
-  dispatch(TASK_ReceiveTaskOk, serverRecord(TASK_ReceiveTaskOk));
-  EXPECT_EQ(m_tSpecialDealWaitBack.size(), 1u);
+  receive();
+  Clock::advance(16);  // the server won't answer any more
+  notes.clear();
+  game.reply(TASK_CommitTaskOk);
+  EXPECT_EQ(notes, Words{"loaded"});
 }
 
 TEST(Protocol, RepliesReachTheirHandlersInOrder) {

@@ -6,6 +6,8 @@
 #include "UI/Devil/WndDevilJY.h"
 #include "UI/Devil/WndDevilRank.h"
 #include "UI/Item/CellExchangeReward.h"
+#include "UI/Item/WndGetReward.h"
+#include "UI/Stages/WndPointDetail.h"
 #include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "server/Bag.h"
@@ -106,7 +108,7 @@ TEST(Devil, StageVictoriesFindOneWhoIsAnnouncedAndFlees) {
   player.winStages(1);
   EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewDevil").truthy());
   GlobalFuncOrder::startRecordSpecial();  // as a result window does
-  player.run(1);
+  player.run(2);
   player.picture("WndDevilFound");
   player.devil(1).set("fleesAt", Clock::seconds() + 6);
   player.tap("btnCheck_WndDevilFound");
@@ -171,7 +173,7 @@ TEST(Devil, TheBoardsShowThePlayerAndPayHimAtTheDaysEnd) {
   EXPECT_TRUE(player.shows("conMyRank_WndDevilRank"));
   EXPECT_EQ(player.textOf("txtName_CellRankItem", 11), "anna");
   player.tap("conInfoBtn");
-  EXPECT_EQ(player.textOf("CellOneDamageAward", 1), "第2至3名精元x140");
+  EXPECT_EQ(player.textOf("CellOneDamageAward", 1), "第2至3名精元×140");
   player.picture("CellDevilRankExplain");
   player.tap("conCloseBtn");
   player.tap("conBackBtn");
@@ -229,5 +231,23 @@ TEST(ExchangeRow, AnHonourOfferShowsItsStateAndAsksForItsGold) {
     EXPECT_EQ(exchanged, 3);
     element->removeFromParentAndCleanup();
   }
+}
+
+TEST(Devil, IsAnnouncedAfterTheRewardOfTheStagesChest) {
+  Finger player(20);
+  WndPointDetail::onOpenWnd(1, 1001);
+  player.run(1);
+  player.tap("btn_BattleNow_WndPointDetail");
+  player.tap("btnAlone_WndCallFriendIntoBattle");
+  ASSERT_TRUE(player.awaitBattle());
+  player.end(End::Won);
+  ASSERT_TRUE(player.runUntil([&] { return !player.server.received(POINTS_PassPoints).empty(); }, 20));
+  player.server.push(DEVIL_CheckDevilOk, table({{"bIsNew", true}}));
+  ASSERT_TRUE(player.runUntil(WndGetReward::isExist, 10));
+  player.run(2);
+  EXPECT_FALSE(WndDevilFound::isExist());
+  WndGetReward::instance()->remove();
+  player.run(2);
+  EXPECT_TRUE(WndDevilFound::isExist());
 }
 }  // namespace

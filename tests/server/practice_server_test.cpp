@@ -321,6 +321,8 @@ TEST_F(PracticeServerTest, AWonStageOpensTheNextAndPays) {
     return std::any_of(heard.begin(), heard.end(), [&](const Heard& h) { return h.message == message; });
   };
   EXPECT_TRUE(heardOf(POINTS_SendPointsInfoOk));
+  const auto news = std::ranges::find(heard, POINTS_SendPointsInfoOk, &Heard::message);
+  EXPECT_TRUE(news->fields->get("vbyPointsData").isBytes()) << "the next level comes along";
   EXPECT_TRUE(heardOf(PLAYER_UpdatePlayerInfo));
   EXPECT_EQ(toJson(ask(POINTS_GetPointsList).fields->get("vnPointsId")), "[1001,1002]");
   EXPECT_EQ(ask(POINTS_GetStarReward, table({{"nPointsId", 1001}})).message, POINTS_GetStarRewardOk);

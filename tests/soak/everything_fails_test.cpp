@@ -195,7 +195,7 @@ class Soak : public testing::Test {
     AttInf blow = world().role->getAttInf();
     blow.nAtt = 1e9;
     for (Actor* victim : soldier ? std::vector{world().role} : world().sprites.getActiveRoleTargetList())
-      if (AttInf own = blow; !world().ctrl.m_bPause) victim->beAttack(own);
+      if (AttInf own = blow; !world().ctrl.isPaused()) victim->beAttack(own);
   }
   void fight() {
     if (!hasFought) ++battles;

@@ -11,6 +11,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/SceneReturn.h"
+#include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
@@ -31,11 +32,24 @@ void keep(const Request& request) {
   if (!isWaiting(request)) flow.waiting.push_back(request);
 }
 
+/// Refreshing a list may cost something, and of a boss's damage only the last submission tells the whole.
+bool mayRepeat(const Request& request) {
+  const Table& fields = *request.fields;
+  if (request.message == Define::DEVIL_SubmitDevilHurt && fields["nSubmitType"] != 2) return false;
+  return ProtocolCToS::isRepeatable(request.message) && !fields["bIsRefresh"].truthy() &&
+         !fields["bRefresh"].truthy();
+}
+
 /// What has been sent and not answered goes ahead of what could not be sent at all.
-void keepAwaited() {
+void keepUnanswered() {
   const auto unsent = std::exchange(flow.waiting, {});
-  for (const auto& awaited : std::exchange(ProtocolProcessorCommon::m_tSpecialDealWaitBack, {}))
-    keep(awaited.request);
+  for (const Request& request : ProtocolProcessorCommon::takeUnanswered())
+    if (request.noReconnect)
+      continue;
+    else if (mayRepeat(request))
+      keep(request);
+    else
+      flow.lost.push_back(request.message);
   for (const Request& request : unsent) keep(request);
 }
 
@@ -51,16 +65,16 @@ void onConnected() {
 void onNoConnection() {
   if (LoginFlow::isLoggingIn()) return LoginFlow::loginFailed();
   // A loss that nobody has noticed yet is repaired when a request needs the server.
-  const bool isMissed =
-      !flow.waiting.empty() || NetGlobalData.m_bConnAllTheTime || flow.stage == Stage::LeavingFirstBattle;
+  const bool isMissed = !flow.waiting.empty() || !flow.lost.empty() || NetGlobalData.m_bConnAllTheTime ||
+                        flow.stage == Stage::LeavingFirstBattle;
   if (!isMissed) return GlobalFunc::setPauseAfterConnect(true);
   LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), LoginFlow::askDirectory);
 }
 
 void onOutcome(SocketConnect::Outcome outcome) {
   flow.road = Road::Free;
+  keepUnanswered();  // a lost connection may have been replaced without a word
   if (outcome == SocketConnect::Outcome::Success) return onConnected();
-  keepAwaited();
   if (outcome != SocketConnect::Outcome::FailSpecil) return onNoConnection();
   if (SceneController* running = Playing::controller()) running->sendProtocolFailedProcess();
 }
@@ -132,10 +146,20 @@ std::vector<MessageId> sendWaiting() {
   while (!flow.waiting.empty() && LoginFlow::isConnected()) {
     const Request request = flow.waiting.front();
     flow.waiting.erase(flow.waiting.begin());
-    ProtocolProcessorCommon::send_ProtocolProcessor(request.message, request.fields, request.showLoading);
+    ProtocolProcessorCommon::sendRequest(request);
     sent.push_back(request.message);
   }
   return sent;
+}
+
+/// To those who hear of refusals it is as if the server had refused them without a word.
+void tellLost() {
+  for (const MessageId request : std::exchange(flow.lost, {}))
+    ProtocolProcessorCommon::dispatch(Define::ERROR_ProtocolError, table({{"nCode", 0},
+                                                                          {"sCause", ""},
+                                                                          {"nErrorType", request.main},
+                                                                          {"nErrorSubType", request.sub},
+                                                                          {"nSubmitErrorType", 0}}));
 }
 
 /// What may have changed while the client was away.
@@ -158,6 +182,7 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   NetGlobalData.m_bReConnect = false;
   askFor(Define::ACCOUNT_SetToken, table({{"sToken", GlobalData.m_tDeviceInfo.sTokenId}}));
   askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
+  tellLost();
   refreshState(sendWaiting());
   MapProcess::reconnectChkNewestPointData(*role);
   GlobalFunc::setPauseAfterConnect(true);

@@ -43,6 +43,8 @@ struct Flow {
   int repeats = 0;
   /// Requests that go out when the lost login is restored.
   std::vector<Request> waiting{};
+  /// Requests that got lost with the connection and aren't repeated: they may have been carried out.
+  std::vector<MessageId> lost{};
 };
 extern Flow flow;
 

@@ -108,7 +108,7 @@ void LoginProcess::endLogin() {
   TableSync::stop();
   GlobalChkRecordScheduler::stopRecordScheduler();
   SocketConnect::_closeConnect();
-  ProtocolProcessorCommon::m_tSpecialDealWaitBack.clear();
+  ProtocolProcessorCommon::takeUnanswered();
   NetGlobalData.m_bReConnect = false;
   NetGlobalData.m_bNoReConnect = false;
 }

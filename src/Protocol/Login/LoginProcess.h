@@ -62,7 +62,7 @@ void leaveGame();
 /// One operation of GlobalDefine::ConnetAcctType with its fields; `username` is among them. Calls
 /// done(success, message, reply).
 void connectAccount(std::string_view operation, const Ref<Table>& fields, Callback done);
-/// The same for "info" of {`username`, `password`}; never shows anything.
+/// Asks the account server for "info" of {`username`, `password`} and never shows anything.
 void getAccountInfo(Callback done, const Ref<Table>& account);
 /// These call done(failed, text).
 void connectRoleList(std::string_view address, Callback done);

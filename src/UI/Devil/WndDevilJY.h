@@ -15,7 +15,7 @@ class WndDevilJY : public DevilPage {
   void onOpen() override;
   void _scheduleTime();
   void showOffers();
-  /// By the offer's place, from 1.
+  /// Selects an offer by its place, from 1.
   void selectItem(int tag);
   void exchangeItem(int answer);
 
