@@ -6,7 +6,6 @@
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
@@ -14,6 +13,7 @@
 #include "server/Features.h"
 #include "server/Items.h"
 #include "server/Levels.h"
+#include "server/LocalTime.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
 
@@ -39,10 +39,7 @@ Table& runOf(Table& role) {
   return careerOf(role)["run"].table();
 }
 
-int injuryLeft(Table& role) {
-  return static_cast<int>(
-      std::max(0.0, careerOf(role)["healedAt"].numberOr(0) - static_cast<double>(Clock::seconds())));
-}
+int injuryLeft(Table& role) { return secondsUntil(careerOf(role)["healedAt"], injurySeconds); }
 
 Ref<Table> gunsOf(const Table& role) {
   auto guns = table();
