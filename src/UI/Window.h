@@ -74,6 +74,12 @@ class View : public Bindable {
   void regOne(MessageId message) {
     addReply(message, callback<handler>(this));
   }
+  /// Calls a method after the server has refused one of these requests. Somebody may have been faster, so it
+  /// asks anew for what the view shows: whenRefused<&WndShop::requestList>({TRATE_Buy})
+  template <auto method>
+  void whenRefused(std::initializer_list<MessageId> requests) {
+    addRefusal(requests, callback<method>(this));
+  }
   /// Registers a method as the only handler of a reply, removing all others.
   template <auto handler>
   void takeOne(MessageId message) {
@@ -114,6 +120,7 @@ class View : public Bindable {
 
  private:
   void addReply(MessageId message, Callback handler);
+  void addRefusal(const std::vector<MessageId>& requests, const Callback& refresh);
   static void removeReplies(MessageId message);
 
   mutable ChildCache m_children;
