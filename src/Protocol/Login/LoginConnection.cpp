@@ -32,12 +32,10 @@ void keep(const Request& request) {
   if (!isWaiting(request)) flow.waiting.push_back(request);
 }
 
-/// Refreshing a list may cost something, and of a boss's damage only the last submission tells the whole.
+/// Of a boss's damage only the last submission tells the whole.
 bool mayRepeat(const Request& request) {
-  const Table& fields = *request.fields;
-  if (request.message == Define::DEVIL_SubmitDevilHurt && fields["nSubmitType"] != 2) return false;
-  return ProtocolCToS::isRepeatable(request.message) && !fields["bIsRefresh"].truthy() &&
-         !fields["bRefresh"].truthy();
+  if (request.message == Define::DEVIL_SubmitDevilHurt) return request.fields->get("nSubmitType") == 2;
+  return ProtocolProcessorCommon::isLookUp(request) || ProtocolCToS::isReport(request.message);
 }
 
 /// What has been sent and not answered goes ahead of what could not be sent at all.
@@ -152,8 +150,11 @@ std::vector<MessageId> sendWaiting() {
   return sent;
 }
 
-/// To those who hear of refusals it is as if the server had refused them without a word.
+/// To those who hear of refusals it is as if the server had refused them without a word. What the screen
+/// shows may be wrong by now.
 void tellLost() {
+  if (flow.lost.empty()) return;
+  ProtocolProcessorCommon::refreshScreen();
   for (const MessageId request : std::exchange(flow.lost, {}))
     ProtocolProcessorCommon::dispatch(Define::ERROR_ProtocolError, table({{"nCode", 0},
                                                                           {"sCause", ""},

@@ -44,7 +44,7 @@ void WndWishingWell::showEffect(std::string_view layout) {
 }
 
 void WndWishingWell::onClickWishingBtn() {
-  if (!m_nNeedDiamond) return;
+  if (!m_nNeedDiamond) return send(ACTIVITIES_GetWishPoolInfo);  // it was refused
   if (ThePlayer::diamonds() >= *m_nNeedDiamond) return send(ACTIVITIES_ReceiveWishPool);
   Tips::ask(LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", *m_nNeedDiamond),
             callback(this, [] { WndPay::onOpenWnd(); }));

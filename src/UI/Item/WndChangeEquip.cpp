@@ -40,15 +40,13 @@ void CellChangeEquip::updateUICell() {
 /// An item that came with a reward is known by its kind only.
 void CellChangeEquip::onWear() {
   if (!chkClickInterval()) return;
-  // The replies name no item: the one that asked last takes them.
-  takeOne<&CellChangeEquip::parse_PLAYER_UseEquipmentOk>(ProtocolDefine::PLAYER_UseEquipmentOk);
-  takeOne<&CellChangeEquip::parse_PLAYER_UseEquipmentOk>(ProtocolDefine::PLAYER_ChangeAllEquipmentOk);
   const int own = m_tDataIn["m_nItemIndexId"].integerOr(0);
   ProtocolProcessorPLAYER::chkInherit(m_tDataIn["m_nItemType"].integerOr(0), own ? Value(own) : nil,
-                                      m_tDataIn["m_nItemId"]);
+                                      m_tDataIn["m_nItemId"], 0, callback<&CellChangeEquip::onWorn>(this));
 }
 
-void CellChangeEquip::parse_PLAYER_UseEquipmentOk(const Table& reply) {
+void CellChangeEquip::onWorn(const Table& reply) {
+  if (!m_root) return;
   takeUpWorn(reply);
   show("btnWear", false);
   show("txtWorn");

@@ -28,7 +28,7 @@ class CellChangeEquip : public Cell {
 
  private:
   void onWear();
-  void parse_PLAYER_UseEquipmentOk(const Table& reply);
+  void onWorn(const Table& reply);
 };
 
 namespace WndGetEquip {
