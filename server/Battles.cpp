@@ -6,6 +6,7 @@
 #include "server/Deeds.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
+#include "server/Starts.h"
 
 Table& Battles::begin(Table& role, std::string_view mode, const Value& id) {
   Deeds::note(role, "fought " + std::string(mode));
@@ -19,6 +20,7 @@ bool Battles::hasBegun(const Table& role, std::string_view mode) {
 
 Value Battles::finish(Table& role, std::string_view mode, const Value& id) {
   constexpr int backToTown = 4;
+  Starts::restore(role, mode);
   const Value battle = role["battle"];
   if (!hasBegun(role, mode) || (!id.isNil() && battle["id"] != id)) refuse("这场战斗没有开始", backToTown);
   role.remove("battle");

@@ -4,6 +4,7 @@
 
 #include "Global/Save/SaveFile.h"
 #include "platform/io/json.h"
+#include "server/Starts.h"
 
 namespace {
 std::map<MessageId, Answering>& handlers() {
@@ -49,6 +50,15 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
   // As a text, since replies share tables with the role, which goes on changing.
   visitor.role->set("lastResult", table({{"asked", asked},
                                          {"answer", toJson(table({{"reply", reply}, {"pushed", pushed}}))}}));
+  return reply;
+}
+
+Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof) {
+  Table& role = *visitor.role;
+  const Ref<Table> before = Starts::copyOf(role);
+  Ref<Table> reply = handler(visitor, request);
+  role.remove("lastResult");
+  Starts::note(role, *before, proof);
   return reply;
 }
 

@@ -57,11 +57,12 @@ template <Handler handler>
 Ref<Table> paidOnce(Visitor& visitor, const Table& request) {
   return answerResult(visitor, request, handler);
 }
-template <Handler handler>
+/// A start whose reply got lost with the connection is taken back, see Starts.h. `proof` is the request that
+/// shows that the client fights; none: any will do.
+Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof);
+template <Handler handler, MessageId proof = MessageId{}>
 Ref<Table> beginsBattle(Visitor& visitor, const Table& request) {
-  Ref<Table> reply = handler(visitor, request);
-  visitor.role->remove("lastResult");
-  return reply;
+  return answerStart(visitor, request, handler, proof);
 }
 
 /// For what the client asks only at its login: Roles::tell sends the reply again when it has changed.

@@ -1,5 +1,7 @@
 #include "server/PracticeServer.h"
 
+#include <algorithm>
+
 #include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
@@ -14,11 +16,18 @@
 #include "server/Funnel.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/Starts.h"
 #include "server/TownSquare.h"
 
 namespace {
 
 constexpr const char* eventsPath = "/zorquel_feedback/novicelog";
+
+/// Whether the reply itself says which of its items are better than what the role wears.
+bool tellsWhatIsBetter(std::optional<MessageId> reply) {
+  const MessageFormat* format = reply ? ProtocolSToC::get(*reply) : nullptr;
+  return format && std::ranges::count(format->fields, "vbIsStronger", &MessageFormat::Field::name) > 0;
+}
 
 std::unique_ptr<PacketServer> listen(int port) {
   auto on = [](int wanted) {
@@ -43,7 +52,7 @@ PracticeServer::PracticeServer(Options options)
     answer(client, request, fields);
   };
   game_->onLeave = [this](int client) {
-    TownSquare::leave(visitor(client));
+    TownSquare::lose(visitor(client));
     visitors_.erase(client);
   };
 
@@ -131,8 +140,13 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
     reportError("the practice server doesn't play " + ProtocolCToS::get(request)->name);
 
   if (visitor.role) endDay(visitor.serviceId);
+  // What comes while the start's reply is on its way doesn't show that it has arrived.
+  if (visitor.role && !game_->isSendingTo(visitor.client)) Starts::hear(*visitor.role, request);
   visitor.isRepeat = false;
+  const Ref<Table> role = visitor.role;
+  const int lastItem = role ? role->get("lastItem").integerOr(0) : 0;
   Ref<Table> reply = answering.handler ? answering.handler(visitor, fields) : table();
+  if (role && role == visitor.role && !tellsWhatIsBetter(replyId)) Roles::offerBetterGear(visitor, lastItem);
   if (visitor.role && (answering.needs == After::RoleLogin || request == ProtocolDefine::SYSTEM_ShakeHands)) {
     if (!visitor.isRepeat) Deeds::noteRequest(*visitor.role, request);
     Features::call(&Hooks::watch, visitor);
@@ -175,11 +189,12 @@ void PracticeServer::sendAwayOthers(const Visitor& stays, const Ref<Table>& role
   for (int client : game_->clients()) {
     Visitor& other = visitor(client);
     if (other.role != role || client == stays.client) continue;
-    TownSquare::leave(other);
     if (why.empty()) {
+      TownSquare::lose(other);
       game_->cut(client);
       visitors_.erase(client);
     } else {
+      TownSquare::leave(other);
       send(other, ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", why}}));
       other.account.clear();
       other.role = nullptr;
@@ -196,6 +211,7 @@ Table& PracticeServer::admit(std::string_view roleName) {
 }
 
 void PracticeServer::cut() {
+  for (auto& [client, visitor] : visitors_) TownSquare::lose(visitor);
   for (int client : game_->clients()) game_->cut(client);
   visitors_.clear();
 }

@@ -263,6 +263,15 @@ Ref<Table> Roles::give(Table& role, const Table& items) {
   return given;
 }
 
+void Roles::offerBetterGear(Visitor& visitor, int afterItem) {
+  auto better = table();
+  for (const Value& item : Bag::of(*visitor.role).items())
+    if (item["playerItemId"].integer() > afterItem && isStronger(*visitor.role, item.table()))
+      better->append(item);
+  if (!better->empty())
+    visitor.push(ProtocolDefine::PLAYER_StrongerEquipmentList, table({{"items", better}}));
+}
+
 int Roles::day() { return static_cast<int>(localSeconds() / secondsPerDay); }
 
 Table& Roles::today(Table& role) {

@@ -48,6 +48,9 @@ void spendTickets(Table& role, int amount);
 void addItem(Table& role, int id, int count);
 /// Adds a list of {id, count}. Gives them as replies tell them: with whether each beats what the role wears.
 Ref<Table> give(Table& role, const Table& items);
+/// Offers the client the gear that the role has got after this item, as far as it is better than what he
+/// wears.
+void offerBetterGear(Visitor& visitor, int afterItem);
 /// The number of the present day.
 int day();
 /// What is counted for one day, and forgotten on the next.

@@ -1,5 +1,7 @@
 #include "server/TownSquare.h"
 
+#include <algorithm>
+
 #include "Protocol/ProtocolDefine.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
@@ -8,6 +10,8 @@
 namespace {
 using namespace ProtocolDefine;
 enum { enters, leaves, moves };
+
+constexpr const char* keptPlace = "townPlace";  // a role's {presence, seen: the ids of those whom he saw}
 
 std::vector<Visitor*> othersIn(const Value& sceneId, const Visitor& visitor) {
   std::vector<Visitor*> others;
@@ -85,4 +89,28 @@ const Answers answers = {{MAP_Move, move}, {MAP_GetMoveOk, whoIsThere}};
 void TownSquare::leave(Visitor& visitor) {
   if (visitor.presence) tellOthers(visitor, leaves);
   visitor.presence = nullptr;
+  if (visitor.role) visitor.role->remove(keptPlace);
+}
+
+void TownSquare::lose(Visitor& visitor) {
+  if (!visitor.presence) return;
+  auto seen = list();
+  for (const Visitor* other : othersIn(visitor.presence->get("nScenesId"), visitor))
+    seen->append(other->role->get("nPlayerId"));
+  tellOthers(visitor, leaves);
+  visitor.role->set(keptPlace, table({{"presence", visitor.presence}, {"seen", seen}}));
+}
+
+void TownSquare::comeBack(Visitor& visitor) {
+  const Value place = visitor.role->get(keptPlace);
+  if (!place.isTable()) return;
+  visitor.role->remove(keptPlace);
+  visitor.presence = &place["presence"].table();
+  tellOthers(visitor, enters);
+  const auto others = othersIn(visitor.presence->get("nScenesId"), visitor);
+  for (const Value& id : place["seen"].table().items())
+    if (std::ranges::none_of(others,
+                             [&](const Visitor* other) { return other->role->get("nPlayerId") == id; }))
+      visitor.push(MAP_Move, table({{"nPlayerId", id}, {"nAct", int(leaves)}}));
+  visitor.push(MAP_MoveOk, whoIsThere(visitor, *visitor.presence));
 }

@@ -6,4 +6,8 @@
 namespace TownSquare {
 /// He is gone, whether he said so or not.
 void leave(Visitor& visitor);
+/// His connection is gone. The others see him go; his place is kept.
+void lose(Visitor& visitor);
+/// Puts him back there, and tells his client who has come and who has left meanwhile.
+void comeBack(Visitor& visitor);
 }  // namespace TownSquare

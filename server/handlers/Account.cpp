@@ -5,6 +5,7 @@
 #include "core/random.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
+#include "server/Starts.h"
 #include "server/TownSquare.h"
 
 namespace {
@@ -71,6 +72,7 @@ Ref<Table> ownRole(const Visitor& visitor, const Table& request) {
 /// What the reply says of the role stands in the role.
 Ref<Table> play(Visitor& visitor, const Ref<Table>& role) {
   visitor.role = role;
+  Starts::takeBack(*role);
   Roles::refresh(*role);  // the rules may have changed since it was saved
   return table({{"nMobilityCountdown", Roles::mobility(*role)->get("nMobilityTime")}});
 }
@@ -86,7 +88,9 @@ Ref<Table> loginAgain(Visitor& visitor, const Table& request) {
   enter(visitor, request);
   Ref<Table> role = ownRole(visitor, request);
   visitor.server.sendAwayOthers(visitor, role, "");
-  return play(visitor, role);
+  Ref<Table> reply = play(visitor, role);
+  TownSquare::comeBack(visitor);
+  return reply;
 }
 
 Ref<Table> randomName(Visitor& visitor, const Table&) {

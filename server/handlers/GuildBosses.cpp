@@ -117,8 +117,10 @@ Ref<Table> wound(Visitor& visitor, const Table& request) {
 const Feature guildBosses({.status = tellNewBoss});
 
 const Answers answers = {
-    {CONSORTIA_GetConsortiaBossList, bossList},     {CONSORTIA_CheckConsortiaBoss, checkNewBoss},
-    {CONSORTIA_CallConsortiaBoss, summon},          {CONSORTIA_BeginConsortiaBoss, beginsBattle<begin>},
+    {CONSORTIA_GetConsortiaBossList, bossList},
+    {CONSORTIA_CheckConsortiaBoss, checkNewBoss},
+    {CONSORTIA_CallConsortiaBoss, summon},
+    {CONSORTIA_BeginConsortiaBoss, beginsBattle<begin, CONSORTIA_SubmitBossHurt>},
     {CONSORTIA_SubmitBossHurt, endPaidOnce<wound>},
 };
 }  // namespace

@@ -266,7 +266,7 @@ const Answers answers = {
     {WARBOSS_GetWarInfo, warInfo},
     {WARBOSS_GetBossInfo, bossInfo},
     {WARBOSS_CheckWarBoss, checkNewBoss},
-    {WARBOSS_BeginWarBoss, beginsBattle<beginBoss>},
+    {WARBOSS_BeginWarBoss, beginsBattle<beginBoss, WARBOSS_SubmitWarBossHurt>},
     {WARBOSS_SubmitWarBossHurt, endPaidOnce<woundBoss>},
     {WARBOSS_BeginWarBossSub, beginsBattle<beginGuard>},
     {WARBOSS_FinishWarBossSub, paidOnce<finishGuard>},

@@ -87,6 +87,11 @@ Step advancing(const Table& item) {
 }
 using Work = Step (*)(const Table& wholeItem);
 
+/// The level that the role must have for what the step makes of the item.
+int levelFor(const Table& item, const Step& step) {
+  return Items::whole(*with(item, step.member, step.value))->get("useLevel").integer();
+}
+
 void tellStep(const Table& role, const Table& item, const Step& step, Table& reply) {
   if (!step.isPossible) return reply.set("nNextItemId", -1);
   reply.set("itemNext", with(item, step.member, step.value));
@@ -107,7 +112,7 @@ Ref<Table> takeStep(Visitor& visitor, const Table& request) {
   Table& item = gearOf(visitor, request["nPlayerItemId"]);
   const Step step = work(*Items::whole(item));
   if (!step.isPossible) refuse(step.refusal);
-  Roles::checkLevel(*visitor.role, Items::whole(*with(item, step.member, step.value))->get("useLevel"));
+  Roles::checkLevel(*visitor.role, levelFor(item, step));
   Bag::pay(*visitor.role, step.price);
   item.set(step.member, step.value);
   Roles::tell(visitor);
@@ -151,9 +156,14 @@ Ref<Table> growList(Visitor& visitor, const Table&) {
   for (const Ref<Table> others = gearIn(Bag::of(role)); const Value& item : others->items())
     items->append(item);
   for (const Value& item : items->items()) {
-    auto row = table({{"nIsInused", rows->length() < worn ? 1 : Bag::carriedAt(role, item["playerItemId"])}});
-    addNeeds(gilding(*Items::whole(item.table())), "", *row, *kinds);
-    addNeeds(rankUp(*Items::whole(item.table())), "2", *row, *kinds);
+    const Ref<Table> whole = Items::whole(item.table());
+    const Step advance = advancing(*whole);
+    const bool mayAdvance =
+        advance.isPossible && levelFor(item.table(), advance) <= role["nPlayerLevel"].integer();
+    auto row = table({{"nIsInused", rows->length() < worn ? 1 : Bag::carriedAt(role, item["playerItemId"])},
+                      {"bIsAdvanced", mayAdvance}});
+    addNeeds(gilding(*whole), "", *row, *kinds);
+    addNeeds(rankUp(*whole), "2", *row, *kinds);
     rows->append(row);
   }
   for (auto [id, used] : *kinds)

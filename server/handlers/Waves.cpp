@@ -16,6 +16,7 @@
 #include "server/Privileges.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/Starts.h"
 #include "server/handlers/Limits.h"
 
 namespace {
@@ -165,6 +166,7 @@ Ref<Table> beginDodge(Visitor& visitor, const Table& request) {
 
 /// A run that was never begun is answered, and pays nothing.
 Ref<Table> finishDodge(Visitor& visitor, const Table& request) {
+  Starts::restore(*visitor.role, "dodge");
   if (!Battles::hasBegun(*visitor.role, "dodge")) return table();
   const Mode mode = Mode::finish(*visitor.role, "dodge");
   const Ref<Table> coins =

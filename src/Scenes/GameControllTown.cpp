@@ -20,6 +20,7 @@
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/CellTownIntroduction.h"
+#include "UI/WindowKeys.h"
 #include "platform/ui/containers.h"
 
 SCP_METHODS(GameControllTown)
@@ -62,6 +63,8 @@ void GameControllTown::updateOwn(double clock) {
   if (world().role->isMoved()) _sendPlayerPos(clock);
   if (m_bShowGunArmature) world().bullets.update(clock);
   GlobalFuncOrder::chkRecord();
+  // A window that closes starts this queue, too; without one nobody else would.
+  if (!WindowKeys::topWindow() && !WndTalking::isExist()) GlobalFuncOrder::startRecordSpecial();
   if (std::exchange(GlobalData.m_bNPCTalkChg, false)) showTalk();
   if (GlobalData.m_bOpenTalkDetailWnd) {  // nobody walks away from a talk
     CellCompass::reset();

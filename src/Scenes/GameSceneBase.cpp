@@ -40,9 +40,6 @@ namespace {
 constexpr int patienceLoading = 45, patiencePlaying = 15;
 constexpr double socketInterval = 0.1;
 
-SceneInf next;
-Ref<Table> nextSceneFile;
-
 /// Logs the heap's size and its growth since the last scene.
 void showScpMemery() {
   static int64_t before = 0;
@@ -54,14 +51,6 @@ void showScpMemery() {
 
 OFFER(GameSceneBase, setSceneInf, setSceneSeverData)
 }  // namespace
-
-// ---- what callers announce before they switch
-
-void GameSceneBase::setSceneInf(const Value& record) { next = SceneInf::from(record); }
-void GameSceneBase::setSceneSeverData(const Value& sceneFile) { nextSceneFile = sceneFile.tableOrNull(); }
-const SceneInf& GameSceneBase::nextBattle() { return next; }
-
-Value GameSceneBase::readSceneFile() const { return nextSceneFile; }
 
 GameSceneBase* GameSceneBase::current() {
   return dynamic_cast<GameSceneBase*>(SpriteManage::getCurGameScene());

@@ -21,10 +21,9 @@ class GameSceneBase : public View, public SceneInf {
   /// The scene that runs; null while none does.
   static GameSceneBase* current();
 
-  /// Where the next battle leads; towns have their own.
-  static void setSceneInf(const Value& record);
-  /// The map of the next scene, town or battle.
-  static void setSceneSeverData(const Value& sceneFile);
+  // Entrances by name to what enterScene takes: where the next scene leads, and its map.
+  static void setSceneInf(const Value& record) { nextScene().inf = SceneInf::from(record); }
+  static void setSceneSeverData(const Value& sceneFile) { nextScene().map = sceneFile.tableOrNull(); }
 
   /// Start of play; the loading window calls it when it is full.
   void showBattleBeginAni();
@@ -35,16 +34,15 @@ class GameSceneBase : public View, public SceneInf {
   bool m_bInitGameFinish = false;  // the map is there
 
  protected:
-  /// `next` is what was announced of this visit.
-  explicit GameSceneBase(const SceneInf& next) : SceneInf(next) {}
-  static const SceneInf& nextBattle();
+  /// Takes up what enterScene was given.
+  GameSceneBase() : SceneInf(nextScene().inf), m_sceneFile(nextScene().map) {}
 
   /// Null when the mode has none.
   virtual Ref<GameControllBase> newController() = 0;
   /// Null: nothing but the map shows of what happens there.
   virtual BattleHud* battleHud() { return nullptr; }
-  /// Nil when there is none.
-  virtual Value readSceneFile() const;
+  /// Gives the map; nil when there is none.
+  virtual Value readSceneFile() const { return m_sceneFile; }
   /// Builds the controls.
   virtual void initUI() = 0;
   virtual std::string_view backgroundMusic() const = 0;

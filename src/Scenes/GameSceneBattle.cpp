@@ -28,7 +28,7 @@ ON_LOAD(Factory<Bindable>::add("GameSceneBattle", []() -> Ref<Bindable> { return
 constexpr std::string_view page = "GameSceneBattle";
 }  // namespace
 
-GameSceneBattle::GameSceneBattle() : GameSceneBase(nextBattle()) {}
+GameSceneBattle::GameSceneBattle() = default;
 GameSceneBattle::~GameSceneBattle() = default;
 
 Ref<GameControllBase> GameSceneBattle::newController() {

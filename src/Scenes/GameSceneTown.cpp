@@ -53,12 +53,8 @@ namespace {
 constexpr std::string_view texturePack = "mainscreen", packFolder = "plist/mainscreen", page = "主城";
 constexpr const char* ads = "GoogleMobileAds";
 
-SceneInf next;
-
 OFFER(GameSceneTown, setSceneInf, createElement, createMap)
 }  // namespace
-
-void GameSceneTown::setSceneInf(const Value& record) { next = SceneInf::from(record); }
 
 Ref<HXUIElement> GameSceneTown::createElement() {
   PListManager::loadTexturePackFile(packFolder, texturePack);
@@ -69,8 +65,6 @@ Ref<HXUIElement> GameSceneTown::createElement() {
 }
 
 GameSceneTown* GameSceneTown::getInstance() { return dynamic_cast<GameSceneTown*>(GameSceneBase::current()); }
-
-GameSceneTown::GameSceneTown() : GameSceneBase(next) {}
 
 Ref<GameControllBase> GameSceneTown::newController() { return make<GameControllTown>(); }
 
@@ -138,12 +132,12 @@ PopupEntry windowEntry(std::string_view window, std::string_view opener = {}) {
 
 bool isNew(std::string_view key) { return GlobalData.m_tIsNew->get(key).truthy(); }
 
-/// What was kept on the device for this role.
+/// Reads what was kept on the device for this role, and sends the orders that are still to be confirmed. An
+/// odd file keeps none of the others from being read.
 void readKeptFiles() {
-  ChatProcess::readChatFile();
-  PayProcess::readPayFile();
-  PayProcess::sendMsgToServer();
-  PayProcess::readLastPayInfoFile();
+  for (void (*step)() : {ChatProcess::readChatFile, PayProcess::readPayFile, PayProcess::sendMsgToServer,
+                         PayProcess::readLastPayInfoFile})
+    guarded(step);
   if (GlobalFunc::isAndroid())
     Bridge::call("JuxFixedScreenSizeInterface", "getDeviceInfo", "",
                  callback<&LoginProcess::_callbackGetMachineScreenFix>());

@@ -10,8 +10,6 @@ class GameSceneTown : public GameSceneBase, public TownScene {
   SCP_CLASS(GameSceneTown, GameSceneBase)
 
  public:
-  /// Where the next visit leads.
-  static void setSceneInf(const Value& record);
   /// The frame of the next visit, for GlobalFunc::replaceScene.
   static Ref<HXUIElement> createElement();
   /// The town that runs, or null.
@@ -30,8 +28,6 @@ class GameSceneTown : public GameSceneBase, public TownScene {
   void showNearMarker(const OtherRole* near);
   /// Shows or hides the advertising banner.
   static void isShowIad(bool show);
-
-  GameSceneTown();
 
  private:
   Ref<GameControllBase> newController() override;

@@ -24,7 +24,7 @@ bool tapOneOf(const Window& window, std::initializer_list<std::string_view> name
 }
 
 void leave(Window& window) {
-  if (tapOneOf(window, {"conBackBtn", "Templet_CommonBtn_Back", "conCloseBtn", "btnBackTown"})) return;
+  if (tapOneOf(window, {"conCloseBtn", "conBackBtn", "Templet_CommonBtn_Back", "btnBackTown"})) return;
   if (!GlobalData.m_tTeach.m_bTeach) window.onClickOut();
 }
 }  // namespace

@@ -131,6 +131,20 @@ TEST_F(Abilities, ATimeBombStrikesTwiceNearbyAndAnIcyOneHoldsHim) {
   }
 }
 
+TEST_F(Abilities, TimeBombsAlsoLieBesideAWallButNotInIt) {
+  world().map.createObjectBlock({641, 401, 400, 398});
+  cast(timeBomb);
+  run(0.6);
+  ASSERT_FALSE(all().empty());
+  EXPECT_LT(all()[0]->getDisFromTarget(soldier), 8 * 8);
+  run(3);
+  for (int casts = 0; casts < 10; ++casts) {
+    cast(timeBomb);
+    run(1);
+    for (Hazard* bomb : all()) EXPECT_FALSE(world().map.isBlockAt(bomb->m_position));
+  }
+}
+
 TEST_F(Abilities, ThunderStrikesInARowHalfASecondApart) {
   cast(thunder);
   std::vector<Weak<Hazard>> struck;

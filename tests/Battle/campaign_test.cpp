@@ -1,4 +1,5 @@
 // The stages as a whole: they show all that the game has, and each can be won.
+#include <filesystem>
 #include <set>
 
 #include "Battle/Buffs/BuffManager.h"
@@ -6,6 +7,7 @@
 #include "Battle/Monsters/MonsterParams.h"
 #include "Battle/World/World.h"
 #include "Global/State/GlobalDefine.h"
+#include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
@@ -33,6 +35,9 @@ std::vector<Value> allStages() {
   return stages;
 }
 
+/// The ability that a monster has by itself, and that takes the place of any that it is given.
+constexpr std::pair<int, int> ownAbilities[] = {{1011, 9}, {1021, 8}, {1022, 8}};
+
 /// What a player meets in the stages.
 struct Met {
   std::set<int> templates, abilities, shields, barragesWithBuffs;
@@ -46,6 +51,8 @@ struct Met {
   }
   void add(const Value& sprite) {
     templates.insert(sprite["templateInf"]["NpcTemplateId"].integer());
+    for (auto [monster, ability] : ownAbilities)
+      if (templates.contains(monster)) abilities.insert(ability);
     const Value& params = sprite["exparam"];
     for (const std::string kind : {"1", "2", "3"}) {
       if (params["num" + kind].integerOr(0) > 0) templates.insert(params["template" + kind].integer());
@@ -77,6 +84,25 @@ TEST(Campaign, HasEveryMonsterPropTrapAbilityAndShield) {
     EXPECT_TRUE(id > 100 || met.abilities.contains(id)) << "ability " << id;
   }
   for (int element : {1, 2, 3}) EXPECT_TRUE(met.shields.contains(element)) << "shield " << element;
+}
+
+TEST(Campaign, NoEliteIsGivenAnAbilityInVain) {
+  constexpr int spidersOwn = 8;
+  const auto expectUseful = [](const Value& monster, const Value& skills) {
+    for (const FeatureSkillEntry& skill : parseFeatureSkills(skills))
+      EXPECT_TRUE(skill.id != spidersOwn &&
+                  std::ranges::none_of(ownAbilities, [&](auto own) { return monster == own.first; }))
+          << "monster " << monster.toText() << ", ability " << skill.id;
+  };
+  const Ref<Table> common = DataFiles::read(LevelPlan::signsFile);
+  for (const auto& level : std::filesystem::directory_iterator(KEngine::getPackagePath() + "levels"))
+    if (level.is_regular_file())
+      for (const Value& wave :
+           itemsOf(DataFiles::read("levels/" + level.path().filename().string())->get("waves")))
+        if (const Value& elite = wave["elite"]; elite.isTable())
+          expectUseful(common->get("monsters")[elite["is"]]["template"], elite["skill"]);
+  for (const Value& wave : itemsOf(DataFiles::read("server/waves.json")->get("endless")["waves"]))
+    for (int monster : splitNumbers(wave["elites"])) expectUseful(monster, wave["skills"]);
 }
 
 TEST(Campaign, EveryBuffIsGivenBySomebody) {

@@ -19,7 +19,7 @@
 #include "tests/support/player.h"
 
 namespace {
-constexpr int opponentTemplate = 3, dodgePoint = 203;
+constexpr int opponentTemplate = 3, dodgePoint = 203, nitrogenFreeze = 127;
 
 Ref<Table> rival(Fields more = {}) {
   auto data = table(
@@ -127,6 +127,22 @@ TEST(Opponent, HasATurretThatShootsAtTheSoldierAlone) {
   ASSERT_TRUE(opponent().useSkill(1));
   EXPECT_TRUE(battle.runUntil([&] { return battle.soldier().getPro(PRO_HP) < 1e6; }));
   EXPECT_EQ(opponent().getPro(PRO_HP), 100000);
+}
+
+TEST(Opponent, HisBlastsHurtTheSoldierAlone) {
+  for (int skill : {int(AllSkill::storm), int(AllSkill::blackHole), nitrogenFreeze}) {
+    SkillDuel battle(skill);
+    battle.soldier().setPosition({500, 300});
+    ASSERT_TRUE(opponent().useSkill(1));
+    EXPECT_TRUE(battle.runUntil([&] { return battle.soldier().getPro(PRO_HP) < 1e6; })) << skill;
+    EXPECT_EQ(opponent().getPro(PRO_HP), 100000);
+  }
+}
+
+TEST(Opponent, WithoutASkillStaysWhereBothCanHit) {
+  MonsterWorld battle(duel(rival(), {1200, 300}, BT_MODE_MINE_PVP));
+  battle.run(8);
+  EXPECT_GT(opponent().getDisFromTarget(battle.soldier()), 200 * 200);
 }
 
 TEST(Opponent, DragsTheSoldierToHisBlackHoleForAWhile) {

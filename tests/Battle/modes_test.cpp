@@ -213,7 +213,7 @@ TEST(Mine, HasTheMonstersThatTheServerPutsThere) {
   const int monsters = world().battle->m_nAllEnemyCount + world().statistics.m_nKillMonsterNum;
   EXPECT_NE(monsters, world().file.enemyNum);
   play.end(End::Won);
-  EXPECT_TRUE(world().battle->m_tCallEnemyIDList.empty());
+  EXPECT_EQ(world().battle->spawns.unfinished(), 0);
   EXPECT_EQ(world().battle->m_nEnemyNum, world().battle->m_nAllEnemyCount);
 }
 

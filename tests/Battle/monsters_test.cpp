@@ -99,6 +99,40 @@ TEST(Monster, FindsItsWayRoundAWall) {
   EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 20));
 }
 
+TEST(Monster, ComesRoundABuildingToWhoStandsAtItsWall) {
+  MonsterWorld battle({.soldierAt = {780, 600}});
+  world().map.createObjectBlock({801, 401, 118, 398});
+  battle.appeared(runner, {980, 600});
+  EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 20));
+}
+
+/// How often it hurts the soldier in half a minute. He may walk to and fro where one of its facings ends and
+/// the next begins, and be slowed by what he burns.
+int woundsBy(int kind, bool strafes, bool isSlowed) {
+  MonsterWorld battle({.soldierAt = {600, 600}});
+  auto& monster = battle.appeared(kind, {600, 600});
+  int wounds = 0;
+  for (int tenth = 0; tenth < 300; ++tenth) {
+    const double degrees = strafes && tenth / 2 % 2 ? 140 : 160;
+    battle.soldier().setPosition(GetPointByAngle(degrees, monster.m_position, 80));
+    monster.setFaceAngle(toRadians(degrees));
+    if (isSlowed && tenth % 3 == 0) BuffFactory::createBuff(monster, BUFF_REDUCE_SPEED, {.nBuffTime = 20});
+    const double life = battle.soldier().getPro(PRO_HP);
+    battle.run(0.1);
+    wounds += battle.soldier().getPro(PRO_HP) < life;
+  }
+  return wounds;
+}
+
+TEST(Monster, NeitherATurnNorASlowdownBeginsItsAttackAnew) {
+  for (int kind : {walker, gunman}) {
+    const int standing = woundsBy(kind, false, false);
+    ASSERT_GT(standing, 5);
+    EXPECT_NEAR(woundsBy(kind, true, false), standing, 2) << kind;
+    EXPECT_GT(woundsBy(kind, false, true), standing / 2) << kind;
+  }
+}
+
 TEST(Monster, TheFierceRushForThreeSeconds) {
   MonsterWorld battle;
   battle.run(10);

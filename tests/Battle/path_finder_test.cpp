@@ -61,6 +61,16 @@ TEST(PathFinder, GoesAroundWallsAndHalfWallsButNotBetweenTheirCorners) {
   EXPECT_EQ(pathOn({"...", "..."}, {1, 9}, {1, 1}), Path{});
 }
 
+TEST(PathFinder, StartsAlsoWhereTheMapsEdgeStopsASoldier) {
+  const WalkGrid grid(planned({"....", "....", "...."}));
+  for (Point edge : {Point{160, 20}, {160, 120}, {20, 120}}) {
+    const Path path = PoktaUtilFindingPath(grid).placeTarget(edge, {60, 20});
+    ASSERT_FALSE(path.empty());
+    EXPECT_TRUE(grid.holds(path.front()));
+    EXPECT_EQ(path.back(), (GridCell{1, 2}));
+  }
+}
+
 TEST(PathFinder, AnUnreachableTargetGivesAWayToTheCellsReachedLast) {
   EXPECT_EQ(pathOn({".....", "..#.."}, {1, 1}, {1, 4}), (Path{{1, 1}, {1, 2}, {1, 1}}));
 }

@@ -432,6 +432,11 @@ TEST(Role, HisTargetArrowStartsAnewOverTheNextTarget) {
   const auto first = arrowOver({700, 300}), second = arrowOver({300, 500});
   ASSERT_TRUE(first && second);
   EXPECT_NE(first, second);
+  battle.role().m_tTarget->setState(ST_DIE);
+  battle.frame();
+  const auto third = arrowOver({400, 300});
+  ASSERT_TRUE(third);
+  EXPECT_NE(second, third) << "also when the last one has died";
 }
 
 TEST(Role, AFrostGunmansBulletHoldsHimAwayFromIce) {

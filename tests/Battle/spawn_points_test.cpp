@@ -41,7 +41,7 @@ TEST(SpawnPoint, GroupsComeWhenSeenAndWhenTheOnesBeforeAreDead) {
   battle.lookAt({1500, 300});
   battle.run(3);
   ASSERT_EQ(battle.monsters().size(), 4u);
-  EXPECT_EQ(battle.controller().m_tDeadCallEnemy, (std::vector{1, 2}));
+  EXPECT_EQ(battle.controller().spawns.finished(), (std::set{1, 2}));
 
   for (int i = 0; i < 3; ++i) battle.monsters().back()->setState(ST_DIE);
   battle.run(1);
@@ -55,7 +55,7 @@ TEST(SpawnPoint, GroupsComeWhenSeenAndWhenTheOnesBeforeAreDead) {
   hud.warning();
   battle.run(1);
   ASSERT_EQ(battle.monsters().size(), 1u);
-  EXPECT_EQ(battle.controller().m_nCurCallEnemyGroupID, 3);
+  EXPECT_EQ(battle.controller().spawns.current(), 3);
   killAll(battle);
   EXPECT_TRUE(battle.runUntil([&] { return !battle.plain().ends.empty(); }));
 }
@@ -134,7 +134,7 @@ TEST(SpawnPoint, TheServerCanReplaceItsMonstersAndTheModeHoldThemBack) {
   battle.controller().m_bUnConjure = false;
   battle.run(2);
   EXPECT_EQ(battle.monsters().size(), 3u);
-  EXPECT_TRUE(battle.controller().m_tCallEnemyIDList.empty());
+  EXPECT_EQ(battle.controller().spawns.unfinished(), 0);
 }
 
 TEST(SpawnPoint, AWavesBossesShareItsAbilities) {

@@ -98,8 +98,7 @@ TEST_F(TownTest, NothingOfATownRemains) {
 
 TEST_F(TownTest, AnnouncedBattlesLeaveTheTownAsItIs) {
   GameSceneTown& scene = town.enter();
-  GameSceneBase::setSceneInf(table({{"tSceneData", table({{"nSceneId", 1001}, {"nBattleMode", 3}})}}));
-  GameSceneTown::setSceneInf(table({{"tSceneData", table({{"nSceneId", 2}, {"bIsTown", true}})}}));
+  nextScene() = {{.m_nSceneId = 1001, .m_nBattleMode = 3}};
   EXPECT_EQ(scene.m_nSceneId, 1);
   EXPECT_TRUE(scene.m_bIsTown);
   EXPECT_FALSE(SpriteManage::isInBattleSceneEx());

@@ -104,6 +104,21 @@ TEST_F(PopupQueueTest, FailedEntriesHoldUpNobody) {
   EXPECT_EQ(opened, "a");
 }
 
+TEST_F(PopupQueueTest, AFinishedEntryLeavesWhereverItStandsByThen) {
+  queue.insert(window("a", 0));
+  queue.insert({.sName = "values", .bStatus = true, .fChkFinish = callback([this] {
+                                                      queue.insert(window("first", 0, 4));
+                                                      return true;
+                                                    })});
+  EXPECT_EQ(runThrough(queue), "firsta");
+}
+
+TEST_F(PopupQueueTest, AnOpenerThatNobodyOffersIsAnError) {
+  const auto& errors = expectErrors();
+  guarded([] { popupOf("WndOfNobody.onOpenWnd"); });
+  EXPECT_EQ(errors, std::vector<std::string>{"nobody offers WndOfNobody.onOpenWnd"});
+}
+
 TEST_F(PopupQueueTest, AnEntryMayEmptyTheQueue) {
   queue.insert({.sName = "reset", .work = callback([this] {
                                     queue = PopupQueue();

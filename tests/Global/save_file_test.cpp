@@ -141,7 +141,7 @@ TEST(SaveQueue, WritesOneFileASecondWithWhatTheTableHoldsThen) {
   GlobalFunc::writeFile(settings, "LocalPushInfo");
   GlobalFunc::writeFile(table({{"id", 7}}), "MineEnemyFile");
   settings->set("volume", 2);
-  EXPECT_TRUE(GlobalFunc::readFile("LocalPushInfo").isNil());
+  EXPECT_FALSE(isStored("LocalPushInfo"));
   seconds(1.2);
   EXPECT_EQ(GlobalFunc::readFile("LocalPushInfo")["volume"].integer(), 2);
   EXPECT_FALSE(isStored("MineEnemyFile"));
@@ -150,6 +150,19 @@ TEST(SaveQueue, WritesOneFileASecondWithWhatTheTableHoldsThen) {
 
   EXPECT_TRUE(GlobalFunc::delFile("LocalPushInfo"));
   EXPECT_FALSE(GlobalFunc::delFile("LocalPushInfo"));
+}
+
+TEST(SaveQueue, AFileReadsAsItWillBe) {
+  for (const char* type : {"LocalPushInfo", "ChatInfo"}) {
+    GlobalFunc::writeFile(table({{"id", 7}}), type);
+    seconds(1.2);
+    const Ref<Table> newer = table({{"id", 8}});
+    GlobalFunc::writeFile(newer, type);
+    const Value read = GlobalFunc::readFile(type);
+    EXPECT_EQ(read["id"], 8) << type;
+    read.table().set("id", 9);
+    EXPECT_EQ(newer->get("id"), 8) << type;
+  }
 }
 
 TEST(SaveQueue, NothingIsLostWhenTheGameLeavesTheScreen) {

@@ -255,6 +255,14 @@ TEST_F(MapProcessTest, AfterALostConnectionOnlyWhatIsMissingIsAskedFor) {
   EXPECT_EQ(shown(MapProcess::getPoint(1, 1001), {"Name"}), "Name=gate");
 }
 
+TEST_F(MapProcessTest, AfterALostConnectionChaptersShowThatWereReachedOnAnotherDevice) {
+  listChapters(0);
+  listStages();
+  MapProcess::reconnectChkNewestPointData(*roleLogin({{"nCurrChapterId", 3}, {"nCurrPointsId", 3001}}));
+  for (int chapter : {2, 3})
+    EXPECT_EQ(shown(MapProcess::getSection(chapter), {"IsShow"}), "IsShow=true") << chapter;
+}
+
 // ---- the chest of a stage
 
 TEST_F(MapProcessTest, TheChestOfAStageIsClaimedOnceThePlayerHasAllStars) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneInf.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
@@ -15,17 +16,6 @@
 #include "tests/support/server.h"
 
 namespace {
-std::vector<std::string> calls;
-
-/// A module that notes its calls with their first argument and gives an answer.
-void module(std::string name, Value answer = nil) {
-  NamedFunctions::replace(
-      name, callback([name, answer](const Value& first) {
-        calls.push_back(first.isNil() || first.isTable() ? name : name + " " + first.toText());
-        return answer;
-      }));
-}
-
 void scene(const std::string& name) {
   NamedFunctions::replace(name + ":createElement", callback([name] {
                             auto frame = HXUIFrame::create();
@@ -33,8 +23,6 @@ void scene(const std::string& name) {
                             return frame;
                           }));
 }
-
-bool called(std::string_view what) { return std::find(calls.begin(), calls.end(), what) != calls.end(); }
 }  // namespace
 
 class SceneReturnTest : public testing::Test {
@@ -43,9 +31,6 @@ class SceneReturnTest : public testing::Test {
     showScene("SceneBattle");
     HXUISystem::loadLayouts(R"(<Layouts><Frame name="SceneLoading"/></Layouts>)");
     for (auto name : {"GameSceneTown", "SceneLogin", "SceneTest"}) scene(name);
-    module("BattleUtil:getBattleFileName", "scene12");
-    module("GameSceneTown:setSceneInf");
-    module("GameSceneBase:setSceneSeverData");
     logIn();
     GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "12"}}));
     const auto town = serverRecord(ProtocolDefine::POINTS_GetChapterInfoOk,
@@ -62,7 +47,8 @@ class SceneReturnTest : public testing::Test {
 TEST_F(SceneReturnTest, TownFetchedBeforeComesFromTheCache) {
   GlobalData.m_tSceneList[12] = true;
   GlobalFunc::returnSceneTown();
-  EXPECT_TRUE(called("GameSceneBase:setSceneSeverData"));
+  EXPECT_EQ(nextScene().inf.m_sFileName, "scene12");
+  EXPECT_EQ(nextScene().map->get("sceneData"), "kept");
   EXPECT_EQ(frameAfter(0.1), "GameSceneTown");
 }
 
@@ -77,7 +63,6 @@ TEST_F(SceneReturnTest, ThePopUpsOfTheTownBringThePlayerBackFromABattle) {
 TEST_F(SceneReturnTest, TownNotFetchedSinceTheLoginIsAskedFor) {
   // The request waits for a connection; the switch comes with its reply.
   GlobalFunc::returnSceneTown();
-  EXPECT_FALSE(called("GameSceneBase:setSceneSeverData"));
   EXPECT_EQ(frameAfter(0.1), "SceneBattle");
 }
 

@@ -147,6 +147,16 @@ TEST_F(Activities, VictoriesFillTheRowsAndEachPaysOnce) {
   EXPECT_FALSE(ActivityDots::isSet(stages));
 }
 
+TEST_F(Activities, TheRebatesTimeRunsOnBehindOtherTabs) {
+  const auto left = [] { return textOf("ttfLeftTime_CellTabConActivity"); };
+  turnTo(rebate);
+  const std::string before = left();
+  run(100);
+  turnTo(meal);
+  turnTo(rebate);
+  EXPECT_LT(left(), before);
+}
+
 TEST_F(Activities, TheServerPaysNothingThatIsNotDue) {
   setHour(15);
   const int gold = has("nPlayerGold");

@@ -100,6 +100,28 @@ TEST(Arena, AWinTakesTheOpponentsPlaceAndPays) {
   EXPECT_TRUE(player.shows("WndPlayerInformation"));
 }
 
+TEST(Arena, TheFirstFightIsEasierAndTheRedDotComesBackWithTheNextTry) {
+  Gladiator player;
+  double attacks[2];
+  for (double& attack : attacks) {
+    player.openArena();
+    PopUp::unattended = true;
+    player.tap(challenge, 2);
+    ASSERT_TRUE(player.awaitBattle());
+    attack = PvPPlayer::current()->getPro(PRO_ATT);
+    player.end(End::Dead);
+    player.awaitResult();
+    ASSERT_TRUE(player.backToTown());
+    PopUp::unattended = false;
+    player.run(2);
+    player.closeWindows();
+    EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewArena").truthy());
+    player.run(200);
+    EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewArena").truthy()) << "the cool-down is over";
+  }
+  EXPECT_LT(attacks[0], attacks[1] / 2);
+}
+
 TEST(Arena, ADefeatKeepsTheRankAndTheCooldownCanBeBought) {
   Gladiator player;
   player.openArena();

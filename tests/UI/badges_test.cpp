@@ -60,9 +60,9 @@ TEST(Badges, AFingerEarnsAndWearsOneAndItCountsInBattle) {
   WndGetRareItem::instance()->remove();
   EXPECT_TRUE(player.textOf("ttfTotalAttrbuteBuff_WndBadgeInfo").starts_with("攻击+20　"));
   EXPECT_FALSE(player.shows("imgRedPoint_CellTabConBadgeInfoChoice"));
+  EXPECT_FALSE(menuDot()) << "he may go on to a battle from here";
   player.tap("btnWear_WndBadgeInfo");
   player.closeWindows();
-  EXPECT_FALSE(menuDot());
 
   EXPECT_EQ(Role::current()->m_kit.badgeIcon, "badge/badge_coast.png");
 

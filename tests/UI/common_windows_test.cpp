@@ -289,6 +289,7 @@ TEST_F(CommonWindowsTest, WhatIsPutOnCountsAtOnce) {
   GlobalData.m_tPlayerInfo->set("PlayerInfoBase", table({{"m_nPlayerCombat", 100}}));
   GlobalData.m_tPlayerInfo->set("PlayerAttribute",
                                 table({{"m_tPlayerAttributebase", table({{"m_nAttack", 1}})}}));
+  Modules::call("ProtocolProcessorPLAYER:regAll");
   TestServer server;
   server.connect();
   WndChangeEquip::onOpenWnd(list({item("新兵手套", "item/item_gloves1.png")}), nil);

@@ -11,6 +11,7 @@
 #include "UI/Growth/WndVehicle.h"
 #include "UI/TownHud/CellMainMenu.h"
 #include "server/Bag.h"
+#include "server/DataFiles.h"
 #include "server/Growth.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
@@ -103,6 +104,31 @@ TEST(GrowthWindows, GearIsStrengthenedAdvancedStarredAndGilded) {
   const int attack = attribute("Attack");
   EXPECT_GE(player.nextBattle().getPro(PRO_ATT), attack);
   EXPECT_EQ(attribute("Attack"), attack);
+}
+
+TEST(GrowthWindows, AnAdvancedHelmetIsSeenAtOnceAndNoPieceBeyondThePlayersLevelIsSuggested) {
+  constexpr int recruits = 8004, guards = 8024;
+  Grower player(20, 1'000'000);
+  for (const Value& worn : Bag::worn(player.role()).items()) worn.table().set("level", 20);
+  Table& helmet = *rowWhere(Bag::worn(player.role()), "id", guards);
+  helmet.set("id", recruits);
+  for (int material : {6001, 6002, 6003}) player.gain(material, 200);
+  player.logInAgain();
+  const auto look = [] { return Role::current()->m_kit.look.dressedList; };
+  const auto before = look();
+
+  player.tapMenu("EquipUpLevel");
+  player.tap("tab3");
+  const std::string rows = Finger::textOf("tabChoices"), ready = "可提升";
+  EXPECT_NE(rows.find(ready), rows.npos);
+  EXPECT_EQ(rows.find(ready), rows.rfind(ready)) << "the others' next kinds are for higher levels";
+  player.tapAnchor("WndEquipment:getRowPos", helmet["playerItemId"]);
+  player.tap("btnMain");
+  EXPECT_NE(helmet["id"], recruits);
+  const auto advanced = look();
+  EXPECT_NE(advanced, before);
+  player.logInAgain();
+  EXPECT_EQ(look(), advanced);
 }
 
 TEST(GrowthWindows, LackOfGoldIsSaidAndSpareGearIsTakenApart) {

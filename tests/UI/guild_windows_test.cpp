@@ -114,10 +114,33 @@ TEST(GuildWindows, APlayerJoinsDonatesStudiesAndLeaves) {
   player.tap("btnLeave_WndConsortia");
   player.agree();
   EXPECT_FALSE(WndConsortia::isExist());
+  EXPECT_EQ(GlobalData.m_tIsNew->get("bNewConsortia"), false);
   EXPECT_EQ(ThePlayer::combat(), combat);
   player.tapMenu("Consortia");
   EXPECT_TRUE(player.shows("txtWait_WndConsortiaList"));
   player.picture("guild_list_waiting");
+}
+
+TEST(GuildWindows, FollowAMembershipThatOthersBeginAndEndAndTheNewDay) {
+  Player player;
+  const auto change = [&](MessageId request, Ref<Table> fields) {
+    Visitor& visitor = *player.server.visitorOf(player.role());
+    answeringOf(request).handler(visitor, *fields);
+    for (const auto& [message, news] : std::exchange(visitor.ahead, {}))
+      player.server.send(visitor, message, news);
+    player.run(1);
+  };
+  player.tapMenu("Consortia");
+  change(CONSORTIA_ApplyJoinConsortia, table({{"nConsortiaId", 1}}));
+  EXPECT_FALSE(WndConsortiaList::isExist());
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewConsortia").truthy());
+  player.tap("btnWar_WndConsortia");
+  player.passDays(1);
+  player.run(3);
+  EXPECT_FALSE(has(player.textOf("txtState_WndConsortiasFlightPanel"), "00:00"));
+  change(CONSORTIA_ExitConsortia, table({{"nPlayerId", ThePlayer::id()}}));
+  EXPECT_FALSE(WndConsortia::isExist() || WndConsortiasFlightPanel::isExist());
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewConsortia").truthy());
 }
 
 TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {
@@ -184,6 +207,7 @@ TEST(GuildWindows, TheWarsThreeBattlesLeadBackToItsWindow) {
   player.fightUntil(End::Won);
   EXPECT_EQ(player.textOf("txtBoss_WndConsortiasFlightPanel"), boss);
   EXPECT_EQ(player.textOf("txtState_WndConsortiasFlightPanel"), "已被击杀");
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewConsortiaWarBoss").truthy()) << "he has fought one today";
 }
 
 TEST(StarBattle, ALostPlunderCoolsDownAndAWonOneTellsItsGoods) {

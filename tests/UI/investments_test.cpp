@@ -134,8 +134,11 @@ TEST(WishingWell, LeavesTheMenuWithItsLastWish) {
     role.set("wishes", 3);
   });
   player.tapMenu("WishingWell");
-  player.tap("btnWishing_WndWishingWell");
-  player.run(1);
+  Driver::tap("btnWishing_WndWishingWell");
+  player.run(0.5);
+  Driver::tap(Point{30, 320});
+  EXPECT_TRUE(WndWishingWell::isExist()) << "he sees the wish out, and reaches nothing behind it";
+  player.run(1.5);
   EXPECT_FALSE(GlobalData.isOpen("WishingWell") || isNew("bNewWishingWell"));
   EXPECT_EQ(player.server.received(ACTIVITIES_GetWishPoolInfo).size(), 1u);
   const int diamonds = ThePlayer::diamonds();

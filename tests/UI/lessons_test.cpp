@@ -88,11 +88,11 @@ TEST(Lessons, ArePlayedToTheirEnds) {
 }
 
 TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {
-  constexpr int decomposing = 524, allStars = 538;
-  const std::pair<int, const char*> lastSteps[] = {{521, "5-4"},          {522, "2-4"},        {523, "30-5"},
-                                                   {decomposing, "93-3"}, {525, "26-4"},       {526, "32-4"},
-                                                   {527, "41-3"},         {528, "41-24"},      {536, "33-4"},
-                                                   {537, "40-3"},         {allStars, "41-13"}, {539, "27-4"}};
+  constexpr int decomposing = 524, strengthening = 527, allStars = 538;
+  const std::pair<int, const char*> lastSteps[] = {
+      {521, "5-4"},  {522, "2-4"},  {523, "30-5"},           {decomposing, "93-3"},
+      {525, "26-4"}, {526, "32-4"}, {strengthening, "41-3"}, {528, "41-24"},
+      {536, "33-4"}, {537, "40-3"}, {allStars, "41-13"},     {539, "27-4"}};
   Pupil player;
   Roles::addItem(player.role(), 9002, 1);
   for (auto [id, last] : lastSteps) {
@@ -109,6 +109,7 @@ TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {
     if (id == decomposing) {
       EXPECT_NE(player.agree().find("新兵"), std::string::npos) << "the weakest piece, not his spare gun";
     }
+    if (id == strengthening) player.agree();  // to the price of all levels
     ASSERT_TRUE(player.hasFinished(id));
     player.closeWindows();
     TaskProcess::commitTask(*TaskProcess::getTaskById(id));
@@ -197,10 +198,11 @@ TEST(ABrokenLesson, CanBeBegunAgain) {
 // ---- buttons that lead somewhere
 
 TEST(GoButtons, OfTheWaysToGrowOpenTheirWindows) {
-  const std::vector<std::string> byGoal[] = {{"WndSection", "WndTaskList"},
-                                             {"CellBuyGold", "WndTDChallengePanel"},
-                                             {"WndEquipment", "WndGem", "WndSkillPanel"},
-                                             {"WndElite", "WndEquipment"}};
+  const std::vector<std::string> byGoal[] = {
+      {"WndSection", "WndTaskList"},
+      {"CellBuyGold", "WndTDChallengePanel", "WndSection"},
+      {"WndEquipment", "WndGem", "WndSkillPanel", "WndPlayerInformation"},
+      {"WndElite", "WndEquipment", "WndSection"}};
   Finger player(30);
   for (int goal = 0; const auto& windows : byGoal) {
     ++goal;
@@ -212,6 +214,15 @@ TEST(GoButtons, OfTheWaysToGrowOpenTheirWindows) {
       player.closeWindows();
     }
   }
+}
+
+TEST(GoButtons, OfTheWaysToGrowAreThoseThatHaveOpened) {
+  Finger player(3);
+  WndUpgradeGuide::onOpenWnd(WndUpgradeGuide::Stronger);
+  player.run(1);
+  EXPECT_EQ(player.textOf("WndUpgradeGuide").find("宝石"), std::string::npos);
+  player.tap("btnGo_CellUpgradeGuide");
+  EXPECT_NE(openWindows(), "");
 }
 
 /// Adds all guides in that data which open a window, as scripts.

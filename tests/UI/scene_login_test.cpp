@@ -104,6 +104,7 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   Driver::tap("btnStart_SceneLogin");
   EXPECT_TRUE(SceneLogin::_getWndNOClick()->getVisible());
   runUntil([this] { return steps == Steps{"town"}; });
+  run(2);  // the town is there
   LoginProcess::endLogin();
 
   server.accounts().signIn("anna", "secret");  // on another device

@@ -113,6 +113,32 @@ TEST(Social, TwoPlayersTalkAndBefriendOneAnother) {
   EXPECT_FALSE(anna.shows("btnAddFriend_WndPlayerInformation"));
 }
 
+TEST(Social, TheTownsLineOutlastsABattleAndARefusedOneComesBack) {
+  Talker anna;
+  Peer bert(anna.server, "bert");
+  anna.run(45);  // passers-by talk at each full minute
+  anna.server.push(CHAT_ReceiveMessage,
+                   table({{"vbyData", list({Notice, 0, "", 0, "", "an old notice", "12:00"})}}));
+  anna.run(1);
+  bert.say(Private, "the latest words", "anna");
+  anna.run(1);
+  PopUp::unattended = true;
+  ASSERT_TRUE(anna.enterStage(1001));
+  anna.end(End::Quit);
+  ASSERT_EQ(anna.awaitResult(), Outcomes::town);
+  PopUp::unattended = false;
+  anna.run(1);
+  EXPECT_TRUE(contains(anna.textOf("conLine_CellChatMessage"), "the latest words"));
+
+  anna.openChat();
+  anna.tap("tabPrivateChat_WndChatRoom");
+  EXPECT_EQ(anna.textOf("CellChatPartner"), "bert") << "who has whispered before the room was first opened";
+  anna.tap("tabGuildChat_WndChatRoom");
+  anna.write("to no guild");
+  anna.agree();
+  EXPECT_EQ(anna.textOf("fieldText_WndChatRoom"), "to no guild");
+}
+
 TEST(Social, AHeldButtonSendsAVoiceMessageWhichATapPlays) {
   PracticeVoice::install();
   Talker anna;

@@ -182,10 +182,8 @@ class StagesTest : public LoginFixture {
     role->set("bIsNew", false);
     advanceTo(*role, stage, level);
     enterGame("anna");
+    entered = {};
     GlobalData.m_tMenuOpenStatus["Friend"] = false;
-    NamedFunctions::replace("GameSceneBase:setSceneInf", callback([this](const Value& to) { next = to; }));
-    NamedFunctions::replace("GameSceneBase:setSceneSeverData",
-                            callback([this](const Value& map) { level_ = map; }));
     openMap();
   }
   void openMap() {
@@ -207,7 +205,7 @@ class StagesTest : public LoginFixture {
   void arrive() {
     ASSERT_TRUE(GlobalFunc::isSceneRunning("SceneBattle"));
     showScene("SceneBattle");
-    battle.emplace(SceneInf::from(std::exchange(next, nil)));
+    battle.emplace(std::exchange(entered, {}).inf);
     battle->controller->onResult = [](const Ref<Table>& reply) {
       WndBattleResultStarType::onOpenWnd(ProtocolProcessorBattleRelate::processMoreStronger(*reply), reply);
     };
@@ -232,7 +230,6 @@ class StagesTest : public LoginFixture {
   }
 
   Ref<Table> role;
-  Value next, level_;
   std::optional<Settling> battle;
 };
 
@@ -242,9 +239,8 @@ TEST_F(StagesTest, AStageIsWonItsChestClaimedAndFoughtAgain) {
   tap("1_1001");
   EXPECT_EQ(textOf("ttfID_WndPointDetail"), "1-1");
   tap("btn_BattleNow_WndPointDetail");
-  EXPECT_TRUE(level_.isTable());
-  ASSERT_TRUE(next.isTable());
-  const Value data = next["tBattleData"];
+  ASSERT_TRUE(entered.map);
+  const Value data = entered.inf.m_tBattleData;
   EXPECT_EQ(data["bIsClearance"], false);
   EXPECT_EQ(data["tLootItemData"][2]["itemId"], 6001);
   EXPECT_TRUE(data["tInviteFrindData"].isNil());
@@ -271,11 +267,10 @@ TEST_F(StagesTest, AStageIsWonItsChestClaimedAndFoughtAgain) {
   EXPECT_TRUE(WndGetReward::isClosed());
 
   GlobalData.m_tMenuOpenStatus["Friend"] = false;
-  level_ = nil;
   server.forgetReceived();
   tap("btnAgain_WndBattleResultStarType");
-  EXPECT_EQ(next["tBattleData"]["bIsClearance"], true);
-  EXPECT_TRUE(level_.isTable()) << "from the device";
+  EXPECT_EQ((*entered.inf.m_tBattleData)["bIsClearance"], true);
+  EXPECT_TRUE(entered.map) << "from the device";
   EXPECT_EQ(server.received(POINTS_BeginPoints).at(0)->get("sUpdateTime"),
             MapProcess::_readPointCacheData(1001)["sUpdateTime"]);
 }
@@ -287,7 +282,7 @@ TEST_F(StagesTest, ALostLevelIsFetchedAnew) {
   server.setReply(POINTS_BeginPointsOk, table({{"bHasData", false}}));
   tap("btn_BattleNow_WndPointDetail");
   EXPECT_NE(server.received(POINTS_BeginPoints).at(0)->get("sUpdateTime"), "long ago");
-  EXPECT_TRUE(next.isNil());
+  EXPECT_FALSE(entered.map);
   EXPECT_EQ(boxes.size(), 1u);
 }
 
@@ -317,7 +312,7 @@ TEST_F(StagesTest, AStrangerHelpsAndBecomesAFriend) {
   tap("btn_BattleNow_WndPointDetail");
   EXPECT_EQ(textOf("textSurplusCount_WndCallFriendIntoBattl"), "剩余助战次数：5/5");
   tap("con_BtnFightNow_WndCallFriendIntoBattle");
-  const Value helper = next["tBattleData"]["tInviteFrindData"];
+  const Value helper = (*entered.inf.m_tBattleData)["tInviteFrindData"];
   ASSERT_TRUE(helper.isTable());
   EXPECT_EQ(helper["name"], "铁狼");
   EXPECT_GT(helper["nAttack"].number(), 100);
@@ -407,13 +402,16 @@ TEST_F(StagesTest, SweepsUseUpTriesAndTicketsAndTriesAreBought) {
   EXPECT_EQ(server.received(POINTS_RaidsPoints).at(1)->get("nRaidsNum"), 9);
   EXPECT_EQ(textOf("ttfChanllengeTimes_WndPointDetail"), "0/10");
   EXPECT_EQ(textOf("txt_WipeKey_WndPointDetail"), "1");
+  tap("btn_ThreeStarAward_WndPointDetail");
+  tap("btnClaim_WndGetReward");
+  EXPECT_EQ(textOf("txt_WipeKey_WndPointDetail"), "4") << "the chest holds tickets";
 
   tap("btn_BattleNow_WndPointDetail");
   confirm();
   run(1);
   EXPECT_EQ(textOf("ttfChanllengeTimes_WndPointDetail"), "10/10");
   tap("btn_BattleNow_WndPointDetail");
-  EXPECT_TRUE(next.isTable());
+  EXPECT_TRUE(entered.map);
 }
 
 TEST_F(StagesTest, TwoStagesAskedForQuicklyAreNotMixedUp) {

@@ -1,7 +1,11 @@
 #include "UI/Task/TaskGuide.h"
 
+#include "Battle/Player/Role.h"
+#include "Battle/Props/Portal.h"
 #include "Global/View/Tips.h"
 #include "UI/Pay/WndPay.h"
+#include "UI/Stages/CellPointList.h"
+#include "UI/Stages/WndSection.h"
 #include "UI/Teach/CellTeach.h"
 #include "platform/io/json.h"
 #include "tests/support/finger.h"
@@ -83,6 +87,34 @@ TEST_F(TaskGuide, LeadsByTheTasksStatus) {
 
   doTask(task(CANACCEPT, "").get());
   EXPECT_TRUE(player.runUntil([] { return Finger::shows("imgTown_CellSelectBigMap"); }, 15));
+}
+
+TEST_F(TaskGuide, AWalkToSomebodyOnlyPassesThePortalToTheStages) {
+  const Point entrance = Portal::getInstance()->entrance();
+  Role::current()->resetPosition(entrance);
+  doTask(task(FINISHED, "").get());
+  EXPECT_TRUE(player.runUntil([] { return Finger::shows("txtTalk_WndTalking"); }, 20));
+  EXPECT_FALSE(WndSection::isExist());
+  Driver::key(27);
+  Role::current()->resetPosition(entrance);
+  player.run(0.5);
+  EXPECT_TRUE(WndSection::isExist()) << "for whoever stands there";
+}
+
+TEST_F(TaskGuide, TheMapMarksItsStageUntilTheTargetIsMet) {
+  playerRecord("PlayerInfo")
+      .set("PlayerTask",
+           table({{"m_tPlayerTaskInfoList",
+                   list({table({{"m_nTaskId", 7},
+                                {"m_nTaskStatus", ACCEPTED},
+                                {"m_sTaskGuideValue", R"([{"type": 1, "chapterId": 1, "pointsId": 1003}])"},
+                                {"m_tTaskTarget", list({table({{"m_bIsFinish", false}})})}})})}}));
+  Record& held = *getTaskById(7);
+  doTask(&held);
+  EXPECT_EQ(StageGuide::current().pointId, 1003);
+  Record::from(held.get("TaskTarget")[1])->set("IsFinish", true);
+  EXPECT_FALSE(StageGuide::current().namesStage);
+  EXPECT_TRUE(GlobalData.m_bTaskGuide);
 }
 
 TEST_F(TaskGuide, AnnouncesATasksFeaturesBeforeItLeadsThere) {

@@ -134,6 +134,12 @@ TEST_F(CellTeachTest, ALockEndsWithTheWalkOfTheGuide) {
   runFor(0.1);
   EXPECT_FALSE(state().m_bTeach);
   EXPECT_TRUE(isTapTaken(elsewhere));
+
+  GlobalData.m_bTaskGuide = true;
+  CellTeach::openWnd("2-1");
+  Modules::call("WndTaskList:openWnd");
+  runFor(0.1);
+  EXPECT_FALSE(state().m_bTeach) << "a window has opened on the way";
 }
 
 TEST_F(CellTeachTest, LetsTheAnswerToAMessageBoxThrough) {
@@ -152,6 +158,18 @@ TEST_F(CellTeachTest, TheEndOfTheSceneEndsIt) {
   EXPECT_FALSE(state().m_bTeach);
   CellTeach::nextTeach();
   CellTeach::closeTeach();
+}
+
+TEST_F(CellTeachTest, ItsTargetReactsOnTheWholeOfWhatLooksLikeIt) {
+  auto bar = make<HXUIElement>();
+  bar->setContentSize({400, 60});
+  bar->setAnchorPointScpTo(0.5, 0.5);
+  bar->setPosition(button);
+  bar->setTouchHandler(HXUIElement::Touch::Tap, "onTap");
+  GlobalFunc::getControlParentNode().addChild(bar);
+  CellTeach::openWnd("1-1");
+  EXPECT_FALSE(isTapTaken(button + Point{0, 40}));
+  EXPECT_TRUE(isTapTaken(button + Point{190, 25}));
 }
 
 TEST_F(CellTeachTest, EndsWhenItsTargetDoesNothing) {

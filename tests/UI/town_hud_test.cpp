@@ -14,6 +14,7 @@
 #include "core/registry.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/errors.h"
 #include "tests/support/server.h"
 #include "tests/support/town.h"
 
@@ -87,8 +88,11 @@ TEST_F(TownHud, ADotShowsAtOnceWhereSomethingIsNew) {
 
 TEST_F(TownHud, WhatTheGameLacksSaysSo) {
   GameSceneTown& scene = town.enter();
-  openFeature("WndNowhere:onOpenWnd");
+  openFeature("");
   EXPECT_TRUE(scene.root().getChildElement("WndShowAutoTip"));
+  const auto& errors = expectErrors();
+  guarded([] { openFeature("WndNowhere:onOpenWnd"); });
+  EXPECT_EQ(errors, std::vector<std::string>{"nobody offers WndNowhere:onOpenWnd"});
 }
 
 TEST_F(TownHud, LevelsOpenFeatures) {
@@ -194,19 +198,16 @@ TEST_F(TownHud, ThePlayerTravelsToTownsThatAreOpenToHim) {
   GlobalData.m_tPlayerInfo->set(
       "MapSectionData",
       table({{"m_tMapPassSectionList", list({chapter(1, 1), chapter(2, 9), chapter(3, 17)})}}));
-  std::vector<Value> announced;
-  NamedFunctions::replace("GameSceneTown:setSceneInf", callback([&](const Value& scene) {
-                            announced.push_back(scene["tSceneData"]["nSceneId"]);
-                          }));
-  NamedFunctions::replace("BattleUtil:getBattleFileName", callback([] { return "scene"; }));
 
   town.enter();
   WndSelectBigMap::openWnd();
   town.run(0.5);
   for (double x : {240.0, 680.0}) Driver::tap({x, 400});  // he is there; not yet open
-  EXPECT_TRUE(announced.empty());
   EXPECT_TRUE(WndSelectBigMap::isExist());
+  TestServer server;
+  server.connect();
   Driver::tap({460, 400});
-  EXPECT_EQ(announced, std::vector{Value(2)});
+  server.run();
+  EXPECT_EQ(server.received(ProtocolDefine::POINTS_GetChapterInfo).at(0)->get("nChapterId"), 2);
   EXPECT_FALSE(WndSelectBigMap::isExist());
 }

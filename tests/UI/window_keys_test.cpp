@@ -4,6 +4,7 @@
 #include "UI/Teach/CellTeach.h"
 #include "UI/Treasure/WndTreasure.h"
 #include "UI/Treasure/WndTreasurePop.h"
+#include "UI/WindowKeys.h"
 #include "platform/ui/touch.h"
 #include "tests/support/finger.h"
 
@@ -35,6 +36,10 @@ TEST(WindowKeys, EscapeClosesOneWindowAtATimeUnlessFingersAreKeptAway) {
 
   press(player, escape);
   EXPECT_FALSE(WndTreasure::isExist());
+
+  player.tapMenu("Fashion");
+  press(player, escape);
+  EXPECT_FALSE(WindowKeys::topWindow()) << "its back button leads elsewhere";
 }
 
 TEST(WindowKeys, AnswerBoxes) {

@@ -72,8 +72,6 @@ class TestBattleScene : public GameSceneBase {
   SCP_CLASS(TestBattleScene, GameSceneBase)
 
  public:
-  TestBattleScene() : GameSceneBase(nextBattle()) {}
-
  private:
   Ref<GameControllBase> newController() override { return make<TestController>(); }
   void initUI() override {}
@@ -88,8 +86,7 @@ struct TestBattle {
     getRunningFrame()->addChild(HXUIContainer::create());
     getRunningFrame()->getChildren().back()->setName("mapContainer");
     LoginProcess::m_bLoadXmlScpBattleEnd = true;
-    GameSceneBase::setSceneInf(table({{"tSceneData", table({{"nBattleMode", mode}})}}));
-    GameSceneBase::setSceneSeverData(table());
+    nextScene() = {{.m_nBattleMode = mode}, table()};
     Ref<Bindable> scene = make<TestBattleScene>();
     getRunningFrame()->setScpObjectIndex(scene);
     scene->onEnter(*getRunningFrame());

@@ -55,13 +55,6 @@ class LoginFixture : public testing::Test {
                               }));
     NamedFunctions::replace("WndActivity:onOpenWnd", callback([] {}));  // it would cover the first town
     NamedFunctions::replace("SceneLogin:_getWndNOClick", callback([] { return nil; }));
-    NamedFunctions::replace(
-        "GameSceneTown:setSceneInf", callback([this](const Value& scene) {
-          steps.push_back(scene["tSceneData"]["bIsFirstIntoGame"].truthy() ? "first town" : "town");
-          GameSceneTown::setSceneInf(scene);
-        }));
-    NamedFunctions::replace("GameSceneBase:setSceneInf",
-                            callback([this](const Value&) { steps.push_back("battle"); }));
   }
 
   void signIn(const std::string& name) {
@@ -77,8 +70,15 @@ class LoginFixture : public testing::Test {
     constexpr double frame = 0.02;
     for (double passed = 0; passed < seconds; passed += frame) {
       Director::frame(frame);
+      noteEntered();
       server.pump();
     }
+  }
+  void noteEntered() {
+    if (nextScene().inf.m_nBattleMode == 0) return;
+    entered = std::exchange(nextScene(), {});
+    if (entered.inf.m_bIsTown) steps.push_back(entered.inf.m_bIsFirstIntoGame ? "first town" : "town");
+    if (entered.inf.m_nBattleMode == BT_MODE_NEW) steps.push_back("battle");
   }
   /// The player confirms the only box.
   void confirm() {
@@ -127,4 +127,5 @@ class LoginFixture : public testing::Test {
   std::vector<std::string> requests;  // HTTP
   std::vector<Box> boxes;
   std::vector<std::string> steps;  // where the way led
+  NextScene entered;               // the last town or battle
 };

@@ -34,8 +34,8 @@ class Town {
     Ref<Table> scene = table(
         {{"nChapterId", 1}, {"nSceneId", 1}, {"sFileName", "scene1"}, {"nBattleMode", 1}, {"bIsTown", true}});
     for (const auto& [key, value] : more) scene->set(key, value);
-    GameSceneTown::setSceneInf(table({{"tSceneData", scene}}));
-    GameSceneBase::setSceneSeverData(parseJson(*HXFileUtil::getFileContent("scenes/scene1.json")));
+    nextScene() = {SceneInf::from(table({{"tSceneData", scene}})),
+                   &parseJson(*HXFileUtil::getFileContent("scenes/scene1.json")).table()};
     Ref<HXUIElement> root = Director::newScene();
     root->addChild(GameSceneTown::createElement());
     Director::runScene(root);

@@ -45,7 +45,7 @@ class FeatureSkillTimeBomb : public SpawningSkill {
  private:
   void spawn(int number) override {
     const Point spot = BattleUtil::GetPointInCircle(world().role->m_position, number == 1 ? 5 : 200);
-    auto* bomb = world().map.IsBarrier(spot) ? nullptr : leave<TimeBomb>(m_row.BulletId, spot);
+    auto* bomb = world().map.isBlockAt(spot) ? nullptr : leave<TimeBomb>(m_row.BulletId, spot);
     if (!bomb) return;
     bomb->initRange(m_row.Range);
     bomb->m_nBuffType = m_row.BuffType;

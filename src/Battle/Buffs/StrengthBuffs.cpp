@@ -44,7 +44,7 @@ class BuffChangeSpeed : public BuffBase {
     Actor& carrier = *m_tSprite;
     carrier.m_tMoveCtrl.changeSpeedScale(by);
     carrier.m_nAniPlayScale += by;
-    if (carrier.m_armature && !carrier.m_bIsStun && !carrier.isDying()) carrier.playAction();
+    if (carrier.m_armature && !carrier.m_bIsStun && !carrier.isDying()) carrier.continueAction();
   }
 
   double m_nSpeedScale = 0;  // what it gave; stacking changes only the parameter

@@ -45,6 +45,7 @@ void Bullet::initBullet(const BulletRow& row, const ShotInf& shot) {
   m_nWeaponAddtional = shot.nWeaponAddtional;
   m_tOwner = shot.tOwner;
   m_nSplits = shot.nSplits;
+  m_tMoveCtrl.m_nHeight = shot.nHeight;
 
   setTimeStamp(world().clock);
   addToMap();
@@ -55,6 +56,7 @@ ShotInf Bullet::getShotInf() const {
   ShotInf shot = ShotInf::of(*this);
   shot.tAttInf = m_tAttInf;
   shot.nSplits = m_nSplits + 1;
+  shot.nHeight = m_tMoveCtrl.m_nHeight;
   return shot;
 }
 

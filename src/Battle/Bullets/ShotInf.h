@@ -15,6 +15,7 @@ struct ShotInf {
   AttInf tAttInf;
   double nWeaponAddtional = 1;  // ten-thousandths, if above 1
   int nSplits = 0;              // of which they are the fragments
+  double nHeight = 0;           // above the ground, where walls stand
   /// While he is blinded they may miss. Most shooters but soldiers, pets and monsters leave it empty.
   Weak<Actor> tOwner;
 };

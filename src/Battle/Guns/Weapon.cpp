@@ -23,6 +23,8 @@ bool isMachineGunSound(std::string_view sound) {
   const size_t at = sound.find(mark);
   return at != sound.npos && at + mark.size() < sound.size();
 }
+/// One of at most 1 changes nothing, as in the damage formula.
+double hurtFactor(double tenThousandths) { return tenThousandths > 1 ? tenThousandths : 10000; }
 }  // namespace
 
 // ---- what it is
@@ -61,15 +63,15 @@ void Weapon::resetWeaponInfo(const std::optional<PlayerGunInfo>& own) {
   if (!own) return;
   m_nFireRate = m_nFireRateInit = own->shootSpeed;
   m_nFireRange = own->shootRange;
-  resetWeaponHurtAddition(own);
+  m_nHurtAddition = own->hurtAddition * 100;
   if (isBioBase()) return;
   m_nBulletNumMax = own->ammunitionNum;
   tellHud();
 }
 
-void Weapon::resetWeaponHurtAddition(const std::optional<PlayerGunInfo>& own) {
-  if (own) m_nHurtAddition = own->hurtAddition * 100;
-}
+double Weapon::getHurtBonus() const { return hurtFactor(m_nHurtAddition) / hurtFactor(m_row.hurtAddition); }
+
+void Weapon::setHurtBonus(double bonus) { m_nHurtAddition = hurtFactor(m_row.hurtAddition) * bonus; }
 
 double Weapon::getFireInterval() const {
   return m_nFireRate > 0 ? 1 / m_nFireRate : std::numeric_limits<double>::infinity();
@@ -146,6 +148,7 @@ void Weapon::shot() {
   } else {
     ShotInf shot = getShotInf();
     if (m_row.shootType == SHOT_TYPE_COMMON) shot.tOwner = &m_tRole;
+    shot.nHeight = muzzle.onMap.y - m_tRole.m_position.y;
     m_tBulletGroup.setAttackInf(muzzle.onMap, m_nShotAngle, shot, static_cast<int>(m_row.shake));
     m_tBulletGroup.setFireSwitch(true);
   }

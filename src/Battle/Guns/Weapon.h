@@ -25,9 +25,12 @@ class Weapon : public Shared {
                             std::optional<double> count = {});
   Weapon(Actor& owner, const GunFeature& row);
 
-  /// What the player's own gun has in place of the row's values; its damage alone.
+  /// What the player's own gun has in place of the row's values.
   void resetWeaponInfo(const std::optional<PlayerGunInfo>& own);
-  void resetWeaponHurtAddition(const std::optional<PlayerGunInfo>& own);
+  /// How many times the damage of its row it does. What the gun that he wears has beyond its row counts for
+  /// each that comes into his hand.
+  double getHurtBonus() const;
+  void setHurtBonus(double bonus);
   /// The HUD shows its bullets, until it is put away.
   void showBulletNum();
 

@@ -62,7 +62,7 @@ void BattleLootManager::formatLootData() {
 
 /// A spawn group carries one portion of one item at most. What finds no group never drops.
 void BattleLootManager::formatLootDataInNorBattle() {
-  std::vector<int> free(world().battle->m_tCallEnemyIDList.size());
+  std::vector<int> free(world().battle->spawns.unfinished());
   std::iota(free.begin(), free.end(), 0);
   chestsOfGroup_.assign(free.size(), {LootKind::Chest, 0});
   ordinaryCoins_ = eliteCoins_ = {};

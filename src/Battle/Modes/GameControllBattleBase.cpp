@@ -93,16 +93,12 @@ void GameControllBattleBase::leaveScene() {
   GameControllBase::leaveScene();
 }
 
-void GameControllBattleBase::addCallEnemy(int groupId, const SpawnEntry& entry) {
-  if (m_tCallEnemyList.insert_or_assign(groupId, entry).second) m_tCallEnemyIDList.push_back(groupId);
-  if (entry.bMainConjure) m_nLastMainCallEnemyId = std::max(m_nLastMainCallEnemyId, groupId);
-}
-
 /// One of the groups before the third main one.
 void GameControllBattleBase::initGoldEnemyGroupID() {
   int last = 1;
-  for (int group = 1, mains = 0; m_tCallEnemyList.contains(group); ++group) {
-    if (m_tCallEnemyList[group].bMainConjure && ++mains >= 3) break;
+  const auto& groups = spawns.all();
+  for (int group = 1, mains = 0; groups.contains(group); ++group) {
+    if (groups.at(group).bMainConjure && ++mains >= 3) break;
     last = group;
   }
   m_nGoldGroupID = BattleTeachManager::isGoldMonsterGuide() ? 1 : Random::whole(1, last);
@@ -110,7 +106,7 @@ void GameControllBattleBase::initGoldEnemyGroupID() {
 
 void GameControllBattleBase::roleFaceToEnemy() {
   Role& role = *Role::current();
-  for (const auto& [group, entry] : m_tCallEnemyList) {
+  for (const auto& [group, entry] : spawns.all()) {
     if (!entry.startsAtOnce) continue;
     role.setFaceAngle(BattleUtil::GetAngleBetweenPoint(role.m_position, entry.position));
     return role.m_tPetManager.setFaceAngle(role.m_nFaceAngle);
@@ -282,28 +278,8 @@ void GameControllBattleBase::addLootItemToPickList(int itemId, int itemNum, int)
 
 // ---- where the monsters are
 
-void GameControllBattleBase::updateCallEnemyIDList(int finishedGroupId) {
-  auto found = std::ranges::find(m_tCallEnemyIDList, finishedGroupId);
-  if (found != m_tCallEnemyIDList.end()) m_tCallEnemyIDList.erase(found);
-}
-
-std::optional<Point> GameControllBattleBase::getRandomEnemyPoint() const {
-  if (m_tCallEnemyList.empty()) return {};
-  return std::next(m_tCallEnemyList.begin(), Random::whole(0, int(m_tCallEnemyList.size()) - 1))
-      ->second.centre;
-}
-
-bool GameControllBattleBase::hasFinished(int groupId) const {
-  return std::ranges::count(m_tDeadCallEnemy, groupId);
-}
-
 std::optional<Point> GameControllBattleBase::getNextMainEnemyPoint() const {
-  for (const auto& [group, entry] : m_tCallEnemyList) {
-    const Point way = entry.centre - world().role->m_position;
-    const bool there = std::abs(way.x) < 20 && std::abs(way.y) < 20;
-    if (group >= m_nCurCallEnemyGroupID && !there && !hasFinished(group)) return entry.centre;
-  }
-  return {};
+  return spawns.nextPlace(world().role->m_position);
 }
 
 /// Points at a monster while none is in sight, and at the next spawn point while there is none.
@@ -324,9 +300,5 @@ void GameControllBattleBase::monsterGuideArrowLogic() {
     if (!monsters.empty()) pointAt(monsters.front()->m_position);
     return;
   }
-  for (const auto& [group, entry] : m_tCallEnemyList)
-    if (entry.bMainConjure && group > m_nCurCallEnemyGroupID && hasFinished(m_nCurCallEnemyGroupID))
-      m_nCurCallEnemyGroupID = group;
-  if (auto next = m_tCallEnemyList.find(m_nCurCallEnemyGroupID); next != m_tCallEnemyList.end())
-    pointAt(next->second.centre);
+  if (const SpawnGroup* next = spawns.advance()) pointAt(next->centre);
 }

@@ -4,11 +4,10 @@
 
 #include <map>
 #include <optional>
-#include <vector>
 
+#include "Battle/Monsters/SpawnGroups.h"
 #include "Battle/World/GameControllBase.h"
 #include "core/registry.h"
-#include "platform/ui/units.h"
 
 class Actor;
 struct AttInf;
@@ -64,18 +63,11 @@ class GameControllBattleBase : public GameControllBase {
   virtual void sendConsortiaHpToServer(double /*damage*/) {}
 
   // ---- spawn points
-  struct SpawnEntry {
-    Point centre;  // of the box in which its monsters come
-    Point position;
-    bool bMainConjure = false;
-    bool startsAtOnce = false;  // a main one without conditions
-  };
-  /// Registers a spawn point of the scene file. It is called again when the server has changed the point.
-  void addCallEnemy(int groupId, const SpawnEntry& entry);
-  void updateCallEnemyIDList(int finishedGroupId);
-  bool hasFinished(int groupId) const;
-  /// These give the spawn points at which the automatic battle looks for monsters.
-  std::optional<Point> getRandomEnemyPoint() const;
+  SpawnGroups spawns;
+  // Their entrances by the names that the game has long had.
+  void addCallEnemy(int groupId, const SpawnGroup& group) { spawns.add(groupId, group); }
+  void updateCallEnemyIDList(int finishedGroupId) { spawns.finish(finishedGroupId); }
+  std::optional<Point> getRandomEnemyPoint() const { return spawns.randomPlace(); }
   std::optional<Point> getNextMainEnemyPoint() const;
 
   // ---- the end
@@ -107,11 +99,6 @@ class GameControllBattleBase : public GameControllBase {
   bool m_bToShowKoAni = false;  // he has died
   Weak<Actor> m_tRoleFriend;    // once he has been called
 
-  std::map<int, SpawnEntry> m_tCallEnemyList;  // by group
-  std::vector<int> m_tCallEnemyIDList;         // groups that haven't finished
-  std::vector<int> m_tDeadCallEnemy;           // those that have, in order of their ids
-  int m_nCurCallEnemyGroupID = 1;
-  int m_nLastMainCallEnemyId = -1;
   int m_nGoldGroupID = 0;             // that has the golden monster
   bool m_bUnConjure = false;          // all spawn points wait
   bool m_bIsShowBossWarnning = true;  // still to come

@@ -84,8 +84,8 @@ void CallEnemy::resetCallEnemyData(const Table& params) {
 
 void CallEnemy::tellController() const {
   if (GameControllBattleBase* battle = world().battle)
-    battle->addCallEnemy(groupID, {centreOfActiveBox(*this), m_position, isMainConjure(),
-                                   isMainConjure() && isNone(condition)});
+    battle->spawns.add(groupID, {centreOfActiveBox(*this), m_position, isMainConjure(),
+                                 isMainConjure() && isNone(condition)});
 }
 
 int CallEnemy::getBossCount() const { return kinds_[0].eliteNum + kinds_[1].eliteNum + kinds_[2].eliteNum; }
@@ -109,14 +109,11 @@ bool CallEnemy::updateLogic(double clock) {
 
 void CallEnemy::check() {
   GameControllBattleBase& battle = *world().battle;
-  if (m_nAllEnemyCount <= 0) {
-    battle.updateCallEnemyIDList(groupID);
-    return setState(ST_DEAD);
-  }
+  if (m_nAllEnemyCount <= 0) return setState(ST_DEAD);
   const Wait wait = waitsFor();
   if (wait == Wait::bossWarning) battle.showBossWarnning();
   if (wait != Wait::no) return;
-  if (isMainConjure()) battle.m_nCurCallEnemyGroupID = groupID;
+  if (isMainConjure()) battle.spawns.begin(groupID);
   conjureOtherCallEnemy();
   m_bConjureing = !GOLBLE_SWITCH::DEBUG_HIDE_ENEMY;
 }
@@ -131,11 +128,10 @@ CallEnemy::Wait CallEnemy::waitsFor() const {
   if (!isInView()) return Wait::outOfView;
   if (isNone(condition)) return Wait::no;
   for (int group : condition) {
-    if (!has(battle.m_tDeadCallEnemy, group)) return Wait::earlierGroups;
+    if (!battle.spawns.hasFinished(group)) return Wait::earlierGroups;
     if (MonsterGroup::of(group).alive > 0) return Wait::theirMonsters;
   }
-  const bool warns =
-      groupID == battle.m_nLastMainCallEnemyId && getBossCount() > 0 && battle.m_bIsShowBossWarnning;
+  const bool warns = battle.spawns.isLastMain(groupID) && getBossCount() > 0 && battle.m_bIsShowBossWarnning;
   return warns ? Wait::bossWarning : Wait::no;
 }
 
@@ -153,10 +149,7 @@ void CallEnemy::conjureOtherCallEnemy() const {
 }
 
 void CallEnemy::dead() {
-  if (GameControllBattleBase* battle = world().battle) {
-    std::vector<int>& finished = battle->m_tDeadCallEnemy;
-    finished.insert(std::ranges::upper_bound(finished, groupID), groupID);
-  }
+  if (GameControllBattleBase* battle = world().battle) battle->spawns.finish(groupID);
   GameSprite::dead();
 }
 
@@ -227,5 +220,6 @@ std::string CallEnemy::describeAll() {
   std::string text;
   for (const Weak<CallEnemy>& point : world().part<SpawnPoints>())
     if (point && !point->isDying()) text.append(point->describe()).append(";  ");
-  return text + "m_tDeadCallEnemy=" + toJson(listOf(world().battle->m_tDeadCallEnemy)) + ";  ";
+  const std::set<int>& finished = world().battle->spawns.finished();
+  return text + "m_tDeadCallEnemy=" + toJson(listOf(std::vector(finished.begin(), finished.end()))) + ";  ";
 }

@@ -42,6 +42,8 @@ class CommonEnemy : public Actor {
   void onCreated() override;
   void setState(int state) override;
   SpriteAction getActionId(int state, double faceAngle) override;
+  /// A blow or a volley that has begun isn't begun anew.
+  void continueAction() override { m_armature->goOnWith(m_nActionId, m_nAniPlayScale); }
   void dead() override;
 
   // ---- set-up by its creator
@@ -61,9 +63,8 @@ class CommonEnemy : public Actor {
   /// Sets the properties for the bio-base, with that battle's level and element.
   void battleBioResetMonsterPro(const AppointParam& para);
   virtual void _initProInfoFromServer(const Table& battleData);
-  /// Scales the current properties by the server's difficulty adjustment for this battle. Unlike a trap's,
-  /// they aren't rounded.
-  void _fightingSuppress();
+  /// Unlike a trap's, its properties aren't rounded.
+  void _fightingSuppress() override;
 
   // ---- behaviour
   bool updateLogic(double clock) override;

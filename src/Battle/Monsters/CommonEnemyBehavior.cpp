@@ -121,7 +121,7 @@ void CommonEnemy::startEscape() {
 void CommonEnemy::startPath(Behavior before) {
   m_nPathTimeStamp = m_nTimeStamp;
   if (!m_tTarget) return;
-  if (!m_tAutoMoveCtrl || world().map.IsBarrier(m_tTarget->m_position)) return setBehavior(before);
+  if (!m_tAutoMoveCtrl || world().map.isBlockAt(m_tTarget->m_position)) return setBehavior(before);
   m_tAutoMoveCtrl->findPath(m_tTarget->m_position);
 }
 

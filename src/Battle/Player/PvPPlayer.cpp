@@ -49,6 +49,7 @@ bool PvPPlayer::updateLogic(double clock) {
   aimAt(checkRoleInFireRange());
   moveToRole();
   m_tWeapon->update(clock);
+  if (m_tTarget && !m_bShotSwitchOpen) stand();  // the rest of his way would lead into the soldier
   m_tTarget ? fire() : attackStop();
   _roleEludeEnemyByPoint();
   updateShotWait();
@@ -67,7 +68,7 @@ void PvPPlayer::moveToRole() {
   const BlockInf& block = world().role->m_tMoveCtrl.m_block;
   const Point aside{block.left ? 1.0 : -double(block.right), block.up ? -1.0 : double(block.down)};
   const Point place = world().role->m_position + aside * world().map.cellSize();
-  if (!world().map.IsBarrier(place)) walkTo(place);
+  if (!world().map.isBlockAt(place)) walkTo(place);
 }
 
 bool PvPPlayer::beAttack(AttInf& hit, int hits) {

@@ -205,6 +205,7 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   bool m_bControlShotting = false;
   bool m_bNoteToShot = false;  // he was to shoot when he couldn't
   bool m_bIChangeGroupId = false;
+  double m_nHurtBonus = 1;  // of the gun that he came with
   double m_saveMaxProStamp = -1000;
   double m_nHurtByVenomStamp = 0, m_nCheckSlowDownStamp = 0, m_nBeAttackSoundTime = 0;
   Ref<HXArmature> m_labelAutoRoute;

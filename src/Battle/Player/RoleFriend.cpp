@@ -70,7 +70,7 @@ void RoleFriend::moveToNearestMonster() {
   const Actor* monster = m_tTarget || isWalking() ? nullptr : nearestMonster(Camera::DESIGN_WIDTH);
   if (!monster) return;
   const Point place = monster->m_position - Point{0, monster->m_colSize.h / 2};
-  if (!world().map.IsBarrier(place)) walkTo(place);
+  if (!world().map.isBlockAt(place)) walkTo(place);
 }
 
 void RoleFriend::moveToRole() {
@@ -81,7 +81,7 @@ void RoleFriend::moveToRole() {
     const Point place = soldier.m_position - BattleUtil::direction(soldier.m_nFaceAngle) * behind;
     const Point way = place - m_position;
     if (std::abs(way.x) < nearEnough && std::abs(way.y) < nearEnough) return;
-    if (behind == 0 || !world().map.IsBarrier(place)) return walkTo(place);
+    if (behind == 0 || !world().map.isBlockAt(place)) return walkTo(place);
   }
 }
 

@@ -8,6 +8,7 @@ void Role::initWeapon() {
   const bool isHandedOut = isPlayer() && world().mode() == BT_MODE_BIO;
   m_tWeapon = Weapon::create(*this, m_kit.look.gunIndex.value_or(1), !isHandedOut);
   m_tWeapon->resetWeaponInfo(m_kit.look.gunInfo);
+  m_nHurtBonus = m_tWeapon->getHurtBonus();
   takeIntoHand({});
 }
 
@@ -37,7 +38,7 @@ void Role::changeTo(const Ref<Weapon>& weapon, const std::string& sGunAni, bool 
   if (world().mode() == BT_MODE_BIO)
     weapon->resetWeaponInfo(m_kit.look.gunInfo = RoleKit::ofPlayer().look.gunInfo);
   else
-    weapon->resetWeaponHurtAddition(m_kit.look.gunInfo);
+    weapon->setHurtBonus(m_nHurtBonus);
   (forGood ? m_tWeapon : m_tTempWeapon) = weapon;
   if (forGood) changeDressedGun(m_kit.look, sGunAni);
   takeIntoHand(sGunAni);

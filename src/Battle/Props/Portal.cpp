@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/AutoMoveCtrl.h"
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -34,17 +35,22 @@ SpriteAction Portal::getActionId(int state, double) {
 bool Portal::updateLogic(double clock) {
   m_nTimeStamp = clock;
   if (isBigMap_) watchBigMapPortal(world().role->m_position);
-  if (m_row->NpcID == PORTAL_LEVEL_NPC_ID) watchLevelPortal(world().role->m_position);
+  if (m_row->NpcID == PORTAL_LEVEL_NPC_ID) watchLevelPortal(*world().role);
   return true;
 }
 
-void Portal::watchLevelPortal(Point player) {
+void Portal::watchLevelPortal(const GameSprite& player) {
   constexpr double inside = 55, near = 100;
-  const Point way = player - entrance();
-  const double away = std::max(std::abs(way.x), std::abs(way.y));
+  const auto distanceOf = [this](Point place) {
+    const Point way = place - entrance();
+    return std::max(std::abs(way.x), std::abs(way.y));
+  };
+  const double away = distanceOf(player.m_position);
+  const auto goal = player.m_tAutoMoveCtrl ? player.m_tAutoMoveCtrl->goal() : std::nullopt;
   const int state = away >= inside && away < near ? PORTAL_ADDSPEED_STATUS : int(ST_STAND);
   if (state != m_nState) setState(state);
   if (away >= near) isCanEnterMap = true;
+  if (goal && distanceOf(*goal) >= inside) return;
   if (away < inside && std::exchange(isCanEnterMap, false)) Modules::tell("GameSceneTown:createMap");
 }
 

@@ -93,8 +93,8 @@ template <class Reaches>
 Actor* Actor::hitArea(Point centre, double radius, const Actor* excluded, bool detonate, Reaches reaches) {
   World& w = world();
   if (w.isTown()) return nullptr;
-  if (m_nCamp == CAMP_MONSTER || m_nCamp == CAMP_MONSTER_ITEM || m_nCamp == CAMP_HOSTILE) {
-    if (!w.role || w.role == excluded || !canHit(*w.role) || !reaches(*w.role)) return nullptr;
+  if (w.role && m_nCamp != CAMP_MID && isMyAttackTarget(*w.role)) {  // whoever hunts him hunts nobody else
+    if (w.role == excluded || !canHit(*w.role) || !reaches(*w.role)) return nullptr;
     hit(*w.role);
     return w.role;
   }

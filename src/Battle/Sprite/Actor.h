@@ -34,8 +34,8 @@ class Actor : public GameSprite {
   double getOriPro(Property which) const { return m_tPro.getOriPro(which); }
   void setPro(Property which, double value) { m_tPro.setPro(which, value); }
   void changePro(Property which, double by) { m_tPro.changePro(which, by); }
-  /// Scales a trap's properties by the server's difficulty adjustment for this battle.
-  void _fightingSuppress();
+  /// Scales its current properties by the server's difficulty adjustment for this battle.
+  virtual void _fightingSuppress();
 
   // ---- dealing a hit
   /// Makes a new hit: m_tAttInf with the actor's current attack and element.

@@ -193,10 +193,8 @@ void GameSprite::handleActionOver() {
 void GameSprite::updateActionId() {
   if (m_nState == ST_DEAD || !m_armature) return;
   const SpriteAction action = getActionId(m_nState, m_nFaceAngle);
-  if (action.id != m_nActionId) {
-    m_nActionId = action.id;
-    playAction();
-  }
+  const bool entersState = std::exchange(shownState_, m_nState) != m_nState || m_nActionId < 0;
+  if (std::exchange(m_nActionId, action.id) != action.id) entersState ? playAction() : continueAction();
   m_armature->setScaleX(action.scaleX);
 }
 

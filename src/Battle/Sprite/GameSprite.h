@@ -73,6 +73,8 @@ class GameSprite : public Bindable {
   /// Starts the animation of its state and facing, unless it plays already.
   virtual void updateActionId();
   virtual void playAction();
+  /// Shows the running animation from another side or at another speed.
+  virtual void continueAction() { playAction(); }
   virtual void setFaceAngle(double angle);
   void setFaceToRole();
   void stopAni();
@@ -178,6 +180,7 @@ class GameSprite : public Bindable {
   void updateDebugInf();
 
   double m_nUpdateZOrderStamp = 0;
+  int shownState_ = -1;    // to which the running animation belongs
   bool m_bListed = false;  // among the active
   std::optional<Rect> blocked_;
 };

@@ -26,6 +26,10 @@ bool AutoMoveCtrl::findPath(Point target, bool thorough) {
   return hasPath();
 }
 
+std::optional<Point> AutoMoveCtrl::goal() const {
+  return hasPath() ? std::optional(world().map.centreOf(path_.back())) : std::nullopt;
+}
+
 bool AutoMoveCtrl::setAutoMoveTarget() {
   if (next_ >= path_.size()) return false;
   sprite_.moveTo(world().map.centreOf(path_[next_++]));

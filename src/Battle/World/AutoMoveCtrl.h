@@ -1,6 +1,8 @@
 // Walks a sprite around walls, from the centre of one cell to the next.
 #pragma once
 
+#include <optional>
+
 #include "Battle/World/WalkGrid.h"
 #include "core/ref.h"
 
@@ -17,6 +19,8 @@ class AutoMoveCtrl : public Shared {
   bool setAutoMoveTarget();
   /// Also on the way to the last cell.
   bool hasPath() const { return !path_.empty(); }
+  /// The centre of the last cell; none without a path.
+  std::optional<Point> goal() const;
   /// The sprite still reaches the cell that it is heading for.
   void _resetFindPathTableAndCount() { path_.clear(); }
 

@@ -112,7 +112,7 @@ struct Leg {
 Point MoveCtrl::checkCollision(Point step) {
   if (GOLBLE_SWITCH::DEBUG_NO_COLLISION) return step;
   const GameMap& map = world().map;
-  const Point start = sprite_->m_position, end = start + step;
+  const Point start = sprite_->m_position - Point{0, m_nHeight}, end = start + step;
   const GridCell from = map.PointToRowCol(start), to = map.PointToRowCol(end);
   Leg x{end.x, to.col}, y{end.y, to.row};
   if (m_bKeepInMap) {

@@ -64,6 +64,8 @@ class MoveCtrl {
   /// A thrown thing: it shows half its height m_nZ above its ground point, whose y is m_nY.
   bool m_b3D = false;
   double m_nY = 0, m_nZ = 0, m_nVz = 0;
+  /// Of a shot: how far below it on the map its ground point lies, which walls and edges stop.
+  double m_nHeight = 0;
 
  private:
   struct MoveTo {

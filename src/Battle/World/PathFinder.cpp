@@ -12,7 +12,10 @@ constexpr int none = -1;
 }  // namespace
 
 const std::vector<GridCell>& PoktaUtilFindingPath::placeTarget(Point from, Point to, bool thorough) {
-  const GridCell start = grid_.PointToRowCol(from);
+  GridCell start = grid_.PointToRowCol(from);
+  // Who stands on the map's upper or right edge is one line beyond the grid.
+  if (start.row == grid_.rows() + 1) --start.row;
+  if (start.col == grid_.columns() + 1) --start.col;
   target_ = grid_.PointToRowCol(to);
   thorough_ = thorough;
   path_.clear();

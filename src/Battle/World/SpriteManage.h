@@ -122,5 +122,5 @@ class SpriteManage {
   bool someoneDied_ = false;
   double m_nUpdateActiveSpriteStamp = 0;
   Ref<HXUIElement> m_targetEffect;
-  Weak<Actor> m_tOldTargetMonsterAim;  // over whom the arrow stood in the last frame
+  int m_tOldTargetMonsterAim = -1;  // the tag of the soldier's last target; -1 since he has had none
 };

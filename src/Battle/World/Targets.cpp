@@ -74,9 +74,8 @@ void SpriteManage::updateTargetEffect() {
   const Role* role = Role::current();
   Actor* target = role && role->isAutoAim() ? role->m_tTarget.get() : nullptr;
   const bool shows = m_bShowTargetArrow && target && !target->isDying() && target->getPro(PRO_HP) > 0;
-  const Weak<Actor> before = std::exchange(m_tOldTargetMonsterAim, shows ? target : nullptr);
-  if (shows && before && before.get() != target)
-    Effects::remove(m_targetEffect);  // its animation starts anew
+  const int tag = target ? target->m_nTag : -1, before = std::exchange(m_tOldTargetMonsterAim, tag);
+  if (shows && before >= 0 && before != tag) Effects::remove(m_targetEffect);  // its animation starts anew
   if (shows && !m_targetEffect)
     m_targetEffect = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par046_1", {},
                                         GameMap::Z_ORDER_TARGET_EFFECT);

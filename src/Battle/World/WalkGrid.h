@@ -53,6 +53,7 @@ class WalkGrid {
 
   /// Nobody walks there.
   bool isBlock(GridCell cell) const { return tile(cell).blocks(); }
+  bool isBlockAt(Point p) const { return tileAt(p).blocks(); }
   /// No place to put somebody: every recorded cell but a plain shadow, so also the cells beside a wall.
   bool IsBarrier(Point p) const;
   bool IsShadow(Point p) const { return tileAt(p).flag == GRID_TYPE_SHADOW; }

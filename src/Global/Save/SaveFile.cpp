@@ -1,5 +1,6 @@
 #include "Global/Save/SaveFile.h"
 
+#include <algorithm>
 #include <deque>
 #include <optional>
 
@@ -81,6 +82,17 @@ struct PendingWrite {
 std::deque<PendingWrite> waiting;  // oldest first
 int writer = 0;                    // entry of the engine's scheduler, 0 while nothing waits
 
+/// What a read of that file will give once the last of its waiting writes is done: a copy, since the entry
+/// holds the caller's own table. Nil when none waits.
+Value waitingFor(const SaveFileInfo& file) {
+  const auto last = std::find_if(waiting.rbegin(), waiting.rend(), [&](const PendingWrite& entry) {
+    return entry.file.sFileName == file.sFileName && entry.file.sFilePath == file.sFilePath;
+  });
+  if (last == waiting.rend()) return nil;
+  return file.sCrypt == "jsonDoubleCrypt" ? tryParseJson(toJson(last->data))
+                                          : Util::unserialize(Util::serialize(last->data));
+}
+
 /// One that fails is told, and holds up nobody.
 void write(const PendingWrite& entry) {
   const SaveFileInfo& file = entry.file;
@@ -152,6 +164,7 @@ Value GlobalFunc::readFile(std::string_view type, const std::vector<std::string>
                            const std::vector<std::string>& paths) {
   auto file = Config::getSaveFileInfo(type, names, paths);
   if (!file) return nil;
+  if (Value newest = waitingFor(*file); !newest.isNil()) return newest;
   Value value = Util::readFileToTable(type, file->sFileName, file->sFilePath, file->sCrypt);
   if (!value.isNil() || file->sLocalFilePath.empty()) return value;
   const char* crypt = file->sCrypt == "mapCrypt" ? "doLocalMapCrypt" : "doLocalCrypt";

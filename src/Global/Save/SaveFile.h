@@ -37,7 +37,8 @@ void writeFile(const Value& value, std::string_view type, const std::vector<std:
                const std::vector<std::string>& paths = {});
 /// Writes at once all that is queued: after this the program may end.
 void writeWaitingFiles();
-/// Nil when neither the file nor a copy in the package can be read.
+/// Reads a file as it will be when all that is queued has been written. Nil when neither the file nor a copy
+/// in the package can be read.
 Value readFile(std::string_view type, const std::vector<std::string>& names = {},
                const std::vector<std::string>& paths = {});
 /// A write that still waits in the queue makes the file anew.

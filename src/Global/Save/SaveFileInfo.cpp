@@ -51,6 +51,7 @@ constexpr FileType fileTypes[] = {
     {"PayInfo", ofPlayer},
     {"LastPayInfo", shared},  // the limit is the telephone card's
     {"ActivityClickFile", ofPlayer},
+    {"SweepHintFile", ofPlayer},
     {"MapSaveSectionFile", ofPlayer, 1},
     {"MapSavePointFile", ofPlayer, 1, "jsonDoubleCrypt"},
 

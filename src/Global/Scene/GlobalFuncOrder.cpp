@@ -53,3 +53,9 @@ bool GlobalFuncOrder::chkIsExistRecordSpecial(std::string_view name) {
 }
 int GlobalFuncOrder::getCountRecordSpecial() { return GlobalData.m_tRecordToDoSpecial.count(); }
 void GlobalFuncOrder::chkRecordSpecial() { GlobalData.m_tRecordToDoSpecial.step(); }
+
+void GlobalFuncOrder::showInTown(std::initializer_list<PopupEntry> entries) {
+  const bool inBattle = GlobalFunc::isInBattle();
+  for (const PopupEntry& entry : entries) (inBattle ? insertRecord : insertRecordSpecial)(entry);
+  (inBattle ? delayStartRecord : startRecordSpecial)();
+}

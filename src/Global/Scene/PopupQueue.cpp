@@ -33,7 +33,7 @@ int PopupQueue::placeFor(const PopupEntry& entry) {
   for (auto at = entries_.find(wanted); at != entries_.end(); ++at) taken.push_back(at->first);
   for (; !taken.empty(); taken.pop_back()) {
     int position = taken.back();
-    if (staysAhead(entries_[position], entry)) return position + 1;
+    if (staysAhead(*entries_[position], entry)) return position + 1;
     auto moved = entries_.extract(position);
     moved.key() = position + 1;
     entries_.insert(std::move(moved));
@@ -44,12 +44,11 @@ int PopupQueue::placeFor(const PopupEntry& entry) {
 
 PopupEntry popupOf(std::string_view opener, const Value& data) {
   const std::string name(opener);
+  check(bool(NamedFunctions::find(name)), "nobody offers " + name);
   return {.sName = name,
           .work = callback([name](const Value& in) { Modules::tell(name, in); }),
           .DataIn = data,
-          .fChkFinish = NamedFunctions::find(name)
-                            ? waitForWindow(name.substr(0, name.find_first_of(".:"))).fChkFinish
-                            : Callback()};
+          .fChkFinish = waitForWindow(name.substr(0, name.find_first_of(".:"))).fChkFinish};
 }
 
 PopupEntry waitForWindow(std::string_view window) {
@@ -61,7 +60,7 @@ PopupEntry waitForWindow(std::string_view window) {
 
 void PopupQueue::insert(PopupEntry entry) {
   int place = placeFor(entry);
-  entries_[place] = std::move(entry);
+  entries_[place] = std::make_shared<PopupEntry>(std::move(entry));
 }
 
 void PopupQueue::reset() {
@@ -72,27 +71,32 @@ void PopupQueue::reset() {
 
 bool PopupQueue::has(std::string_view name) const {
   return std::any_of(entries_.begin(), entries_.end(),
-                     [&](const auto& at) { return at.second.sName == name; });
+                     [&](const auto& at) { return at.second->sName == name; });
 }
 
 void PopupQueue::step() {
-  // What is called here may put in entries, and stop or empty the queue.
+  // What is called here may put in entries, which moves others, and stop or empty the queue.
   while (running_) {
     auto at = entries_.find(current_.value_or(1));
-    if (at == entries_.end() || !at->second.bStatus) {
+    if (at == entries_.end() || !at->second->bStatus) {
       if (entries_.empty()) return reset();
       at = entries_.begin();
     }
-    int position = at->first;
-    current_ = position;
-    PopupEntry& entry = at->second;
-    if (!std::exchange(entry.bStatus, true)) {
-      guarded([work = entry.work, data = entry.DataIn] { work(data); });
-    } else if (isFinished(Callback(entry.fChkFinish))) {
-      entries_.erase(position);
-      current_ = position + 1;
-    } else {
+    current_ = at->first;
+    const std::shared_ptr<PopupEntry> entry = at->second;
+    if (!std::exchange(entry->bStatus, true))
+      guarded([&] { entry->work(entry->DataIn); });
+    else if (isFinished(entry->fChkFinish))
+      remove(entry);
+    else
       return;
-    }
   }
+}
+
+/// The next step looks at the position behind it first.
+void PopupQueue::remove(const std::shared_ptr<PopupEntry>& entry) {
+  const auto at = std::ranges::find(entries_, entry, [](const auto& each) { return each.second; });
+  if (at == entries_.end()) return;
+  current_ = at->first + 1;
+  entries_.erase(at);
 }

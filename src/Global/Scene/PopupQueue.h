@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -19,7 +20,7 @@ struct PopupEntry {
 };
 
 /// Opens a window by the name of its opener, "WndGradeUpPanel.openWnd", and waits until it is closed. The
-/// window must offer `isExist`.
+/// window must offer `isExist`. An opener that nobody offers is a script error.
 PopupEntry popupOf(std::string_view opener, const Value& data = nil);
 /// Only waits until no window of this class is open.
 PopupEntry waitForWindow(std::string_view window);
@@ -44,8 +45,9 @@ class PopupQueue {
 
  private:
   int placeFor(const PopupEntry& entry);
+  void remove(const std::shared_ptr<PopupEntry>& entry);
 
-  std::map<int, PopupEntry> entries_;
+  std::map<int, std::shared_ptr<PopupEntry>> entries_;  // by position
   std::optional<int> current_;
   bool running_ = false;
   bool followsMoves_;
@@ -81,6 +83,9 @@ void reSetRecordSpecial();
 bool chkIsExistRecordSpecial(std::string_view name);
 int getCountRecordSpecial();
 void chkRecordSpecial();
+
+/// Shows what belongs to the town, one after the other: now, or after the battle that runs.
+void showInTown(std::initializer_list<PopupEntry> entries);
 }  // namespace GlobalFuncOrder
 
 /// The queue that steps itself, in every scene that stays: what is put in while the splash shows comes in the

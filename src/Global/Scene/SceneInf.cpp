@@ -1,5 +1,8 @@
 #include "Global/Scene/SceneInf.h"
 
+#include "Global/Scene/SceneSwitch.h"
+#include "Global/Util/Modules.h"
+
 SceneInf SceneInf::from(const Value& record) {
   SceneInf inf;
   if (const Table* scene = record["tSceneData"].tableOrNull()) {
@@ -13,4 +16,15 @@ SceneInf SceneInf::from(const Value& record) {
   }
   if (Table* battle = record["tBattleData"].tableOrNull()) inf.m_tBattleData = battle;
   return inf;
+}
+
+NextScene& nextScene() {
+  static NextScene next;
+  return next;
+}
+
+void enterScene(const SceneInf& next, const Value& map) {
+  nextScene() = {next, map.tableOrNull()};
+  if (!next.m_bIsTown) return GlobalFunc::replaceSceneByName("SceneBattle");
+  GlobalFunc::replaceScene(&objectAs<HXUIElement>(Modules::call("GameSceneTown:createElement").object()));
 }

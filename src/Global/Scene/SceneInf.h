@@ -1,4 +1,4 @@
-// Where a switch of scenes leads.
+// Where a switch of scenes leads, and the way there.
 #pragma once
 
 #include <string>
@@ -18,3 +18,13 @@ struct SceneInf {
   /// absent.
   static SceneInf from(const Value& record);
 };
+
+/// Switches to a town or a battle with this map, its scene file. Those that come with the game need none.
+void enterScene(const SceneInf& next, const Value& map = nil);
+
+/// What enterScene was given last. The new scene takes it up when it is built.
+struct NextScene {
+  SceneInf inf = {};
+  Ref<Table> map = {};
+};
+NextScene& nextScene();

@@ -2,7 +2,6 @@
 
 #include "Global/State/BattleMode.h"
 #include "core/error.h"
-#include "core/registry.h"
 
 namespace {
 
@@ -23,13 +22,6 @@ std::string prefix(int battleMode) {
   }
   fail("the battle mode " + std::to_string(battleMode) + " has no scene files of its own");
 }
-
-ON_LOAD(NamedFunctions::add("BattleUtil:getBattleFileName",
-                            callback([](int battleMode, int sceneId, const Value& chapterId) {
-                              return chapterId.isNil() ? BattleUtil::getBattleFileName(battleMode, sceneId)
-                                                       : BattleUtil::getBattleFileName(battleMode, sceneId,
-                                                                                       chapterId.integer());
-                            }));)
 }  // namespace
 
 std::string BattleUtil::getBattleFileName(int battleMode, int sceneId, std::optional<int> chapterId) {

@@ -43,6 +43,8 @@ const std::vector<std::string_view> redDots{
     "bNewOpenFund", "bNewWishingWell", "bNewFashion"};
 
 const std::vector<std::string_view> guideMembers{
+    // which target of which task it serves; nil for a guide of something else
+    "nTaskId", "nTarget",
     // where the guide leads
     "nType", "nSubType", "sNPCID", "nChapterId", "nPointsId", "nEliteId", "nShopType", "nRankType",
     "nEquipType", "nLimitLevel", "nUpgradeGuideType",
@@ -73,7 +75,8 @@ GlobalDataFields::GlobalDataFields()
       m_tSysSetUp(make<StrictTable>(settings)),
       m_tExplainText(make<Table>()),
       m_tCountDown(make<StrictTable>(countDowns)),
-      m_tIsNew(make<StrictTable>(redDots)) {}
+      m_tIsNew(make<StrictTable>(redDots)),
+      m_tLastChatPlayerList(make<Table>()) {}
 
 GlobalDataFields::~GlobalDataFields() = default;
 

@@ -100,7 +100,7 @@ struct GlobalDataFields {
   std::optional<double> m_nServRepairReConnect;
   std::optional<int> m_nChatAreaId;
   std::string m_sWorldRoomId, m_sGroupRoomId;
-  Ref<Table> m_tLastChatPlayerList;  // null until a chat window makes it; newest first, {id, name}
+  Ref<Table> m_tLastChatPlayerList;  // to whom the player whispered last; newest first, {id, name}
   Ref<Object> m_tSDK_jux;
   std::string m_sSDK_ConsumeCodeJson;
   bool m_bNotNeedIndulge = false;

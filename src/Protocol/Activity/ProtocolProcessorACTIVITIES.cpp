@@ -13,13 +13,11 @@
 namespace {
 using namespace ProtocolDefine;
 
-/// Queues pop-ups, unless one named like the first waits already. In a battle they wait for the town.
+/// Shows pop-ups in the town, unless one named like the first waits already.
 void queueOnce(std::initializer_list<PopupEntry> entries) {
   using namespace GlobalFuncOrder;
-  const bool inBattle = GlobalFunc::isInBattle();
-  if ((inBattle ? chkIsExistRecord : chkIsExistRecordSpecial)(entries.begin()->sName)) return;
-  for (const PopupEntry& entry : entries) (inBattle ? insertRecord : insertRecordSpecial)(entry);
-  (inBattle ? delayStartRecord : startRecordSpecial)();
+  if (!(GlobalFunc::isInBattle() ? chkIsExistRecord : chkIsExistRecordSpecial)(entries.begin()->sName))
+    showInTown(entries);
 }
 
 // ---- activities

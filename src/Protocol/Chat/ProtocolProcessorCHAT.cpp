@@ -64,15 +64,14 @@ void store(const ChannelInfo& channel, const Ref<Table>& line) {
 /// Puts the other side of a private message first among the last partners.
 void notePartner(const Table& message) {
   constexpr int mostPartners = 5;
-  Table* partners = GlobalData.m_tLastChatPlayerList.get();
+  Table& partners = *GlobalData.m_tLastChatPlayerList;
   const bool isOwn = message["nSendId"] == ThePlayer::id();
-  if (!partners || message["nSendId"] == systemId || (!isOwn && message["nReveId"] != ThePlayer::id()))
-    return;
+  if (message["nSendId"] == systemId || (!isOwn && message["nReveId"] != ThePlayer::id())) return;
   const Value& id = message[isOwn ? "nReveId" : "nSendId"];
-  for (int place = partners->length(); place >= 1; --place)
-    if (partners->get(place)[1] == id) partners->removeAt(place);
-  partners->insertAt(1, list({id, message[isOwn ? "sReveName" : "sSendName"]}));
-  if (partners->length() > mostPartners) partners->removeAt(mostPartners + 1);
+  for (int place = partners.length(); place >= 1; --place)
+    if (partners[place][1] == id) partners.removeAt(place);
+  partners.insertAt(1, list({id, message[isOwn ? "sReveName" : "sSendName"]}));
+  if (partners.length() > mostPartners) partners.removeAt(mostPartners + 1);
 }
 
 void parse_CHAT_ReceiveMessage(const Table& reply) {
@@ -87,6 +86,7 @@ void parse_CHAT_ReceiveMessage(const Table& reply) {
   else if (code != Guild && !GlobalData.m_bInToReleaseScene)
     Modules::tell("CellSystemBroadcastMsg:enqueue", message);
   store(channel, lineOf(*message));
+  playerRecord("PlayerChat").set("LatestChannel", std::min<int>(code, Notice));
 }
 
 void parse_CHAT_GetOnlineFriendListOk(const Table& reply) {

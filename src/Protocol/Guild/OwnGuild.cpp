@@ -2,6 +2,8 @@
 
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
 
 namespace {
@@ -21,6 +23,12 @@ Record& OwnGuild::info() { return childOf(data(), "ConsortiaInfo", "Id"); }
 int OwnGuild::contribution() {
   const Record* more = findPlayerRecord("PlayerInfoBaseExtend");
   return more ? more->get("DonateCount").integerOr(0) : 0;
+}
+
+void OwnGuild::checkRedDots() {
+  using namespace ProtocolDefine;
+  for (MessageId page : {CONSORTIA_CheckConsortiaBoss, CONSORTIA_GetNewMemberStatus, WARBOSS_CheckWarBoss})
+    ProtocolProcessorCommon::send_ProtocolProcessor(page, table(), false);
 }
 
 void OwnGuild::setRedDot(std::string_view page, bool isNew) {

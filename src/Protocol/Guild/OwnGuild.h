@@ -21,4 +21,6 @@ int contribution();
 
 /// Sets the red dot of one of the guild's pages. The guild has one while any of its pages has.
 void setRedDot(std::string_view page, bool isNew);
+/// Asks the server for these dots.
+void checkRedDots();
 }  // namespace OwnGuild

@@ -99,6 +99,12 @@ void parse_CONSORTIA_GetJoinConsortiaStatus(const Table& news) {
     joinChatRoom(news["nConsortiaId"], news["nChatRoomId"]);
   else
     Bridge::call(messaging, "leaveGroup");
+  if (isMember)
+    OwnGuild::checkRedDots();
+  else
+    for (const char* page : {"bNewConsortiaBoss", "bNewConsortiaMemberApproval", "bNewConsortiaWarBoss"})
+      OwnGuild::setRedDot(page, false);
+  Modules::tell("WndConsortia:followMembership");
 }
 
 // ---- technologies and donations
@@ -187,6 +193,12 @@ void parse_CONSORTIA_GetConsortiaBossListOk(const Table& reply) {
   OwnGuild::info().set("ConsortiaBOSSRelevant", overview);
 }
 
+/// A boss is news until the player has wounded him.
+void checkBossAgain() {
+  const Table& dots = *GlobalData.m_tIsNew;
+  if (dots["bNewConsortiaBoss"].truthy() || dots["bNewConsortiaWarBoss"].truthy()) OwnGuild::checkRedDots();
+}
+
 void parse_CONSORTIA_CheckConsortiaBossOk(const Table& reply) {
   OwnGuild::setRedDot("bNewConsortiaBoss", reply["bIsNewConsortiaBoss"].truthy());
 }
@@ -200,6 +212,8 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {CONSORTIA_GetDonateInfoOk, callback<&parse_CONSORTIA_GetDonateInfoOk>()},
              {CONSORTIA_GetConsortiaBossListOk, callback<&parse_CONSORTIA_GetConsortiaBossListOk>()},
              {CONSORTIA_CheckConsortiaBossOk, callback<&parse_CONSORTIA_CheckConsortiaBossOk>()},
+             {CONSORTIA_SubmitBossHurtOk, callback<&checkBossAgain>()},
+             {WARBOSS_SubmitWarBossHurtOk, callback<&checkBossAgain>()},
              {CONSORTIA_GetNewMemberStatusOk, callback<&parse_CONSORTIA_GetNewMemberStatusOk>()},
              {CONSORTIA_GetJoinConsortiaStatus, callback<&parse_CONSORTIA_GetJoinConsortiaStatus>()}});)
 }  // namespace

@@ -9,6 +9,8 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/Scene/SceneInf.h"
+#include "Global/Scene/SceneNames.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
@@ -135,16 +137,11 @@ void connectGamepad() {
 
 void enterFirstBattle() {
   flow.stage = Stage::FirstBattle;
-  Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NEW, 1, 1);
-  auto scene = table({{"nChapterId", 1},
-                      {"nSceneId", 1},
-                      {"sFileName", file},
-                      {"nBattleMode", BattleMode::BT_MODE_NEW},
-                      {"bIsTown", false},
-                      {"bFromBattle", false},
-                      {"bIsFirstIntoGame", true}});
-  Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", table()}}));
-  GlobalFunc::replaceSceneByName("SceneBattle");
+  enterScene({.m_nChapterId = 1,
+              .m_nSceneId = 1,
+              .m_sFileName = BattleUtil::getBattleFileName(BT_MODE_NEW, 1, 1),
+              .m_nBattleMode = BT_MODE_NEW,
+              .m_bIsFirstIntoGame = true});
 }
 
 void enterTown() {

@@ -39,6 +39,8 @@ void takeUpPlayer(const Ref<Table>& player, const Value& playerId) {
   if (known && known->get("PlayerId") == playerId) {
     tree->set("PlayerInfoBase", player->get("m_tPlayerInfoBase"), true);
     tree->set("PlayerDressed", player->get("m_tPlayerDressed"));
+    // He may have changed his gun on another device, and fires what he carries.
+    tree->set("ChgGunInfoList", player->get("m_tChgGunInfoList"));
   } else {
     tree = Record::create("PlayerInfo", player);
     tree->setIn("PlayerInfoBaseExtend", "MedalForValorCount", 0);
@@ -159,6 +161,7 @@ void setCountDowns(const Table& reply) {
   Table& countDowns = *GlobalData.m_tCountDown;
   const bool canStillFight = reply["nArenaSec"].integer() != -1;
   countDowns.set("nChallengeCoolDown", canStillFight ? inSeconds(reply["nArenaSec"]) : Clock::seconds());
+  GlobalFunc::awaitArena();
   if (reply["nTicketLotterySec"].integer() > 0)
     countDowns.set("nFreeTicketLottery", inSeconds(reply["nTicketLotterySec"]));
   countDowns.set("nSkillTime", inSeconds(reply["nSkillTime"]));

@@ -3,6 +3,8 @@
 #include "Global/Config/Config.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Scene/Playing.h"
+#include "Global/Scene/SceneInf.h"
+#include "Global/Scene/SceneNames.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
@@ -37,21 +39,25 @@ int lastTown() {
   return sections->get("PlayerLastSceneId").toNumber().integer();
 }
 
-/// Kept by the town scene until it enters.
-void announceTown(int town, bool fromBattle, bool firstIntoGame) {
-  Value file = Modules::call("BattleUtil:getBattleFileName", BattleMode::BT_MODE_NORMAL, town);
-  auto scene = table({{"nChapterId", town},
-                      {"nSceneId", town},
-                      {"sFileName", file},
-                      {"nBattleMode", BattleMode::BT_MODE_NORMAL},
-                      {"bIsTown", true},
-                      {"bFromBattle", fromBattle},
-                      {"bIsFirstIntoGame", firstIntoGame}});
-  Modules::call("GameSceneTown:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", table()}}));
+SceneInf townInf(int town, bool fromBattle, bool firstIntoGame) {
+  return {.m_nChapterId = town,
+          .m_nSceneId = town,
+          .m_sFileName = BattleUtil::getBattleFileName(BT_MODE_NORMAL, town),
+          .m_nBattleMode = BT_MODE_NORMAL,
+          .m_bIsTown = true,
+          .m_bFromBattle = fromBattle,
+          .m_bIsFirstIntoGame = firstIntoGame};
 }
 
-/// The reply stores the scene and switches to the town.
-void requestTown(int town) {
+/// The town whose map the server has been asked for.
+struct AskedTown {
+  SceneInf inf;
+};
+
+/// The reply leads to takeTownMap.
+void requestTown(const SceneInf& inf) {
+  loginPart<AskedTown>().inf = inf;
+  const int town = inf.m_nSceneId;
   const Value known = MapProcess::knownUpdateTime(town, townMaps);
   ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterInfo,
                                                   table({{"nChapterId", town}, {"sUpdateTime", known}}));
@@ -60,19 +66,16 @@ void requestTown(int town) {
 
 void GlobalFunc::returnSceneTown(std::optional<int> sceneId, bool fromBattle, bool firstIntoGame) {
   if (Config::getTestSceneMode()) return replaceScene(buildScene("SceneTest"));
-  int town = sceneId ? *sceneId : lastTown();
-  announceTown(town, fromBattle, firstIntoGame);
+  const int town = sceneId ? *sceneId : lastTown();
+  const SceneInf inf = townInf(town, fromBattle, firstIntoGame);
   bool fetched = firstIntoGame || GlobalData.m_tSceneList.contains(town);
-  Value scene = fetched ? MapProcess::_readGeneralPointInfo("Section" + std::to_string(town), townMaps) : nil;
-  if (scene.isNil()) return requestTown(town);
-  Modules::call("GameSceneBase:setSceneSeverData", scene);
-  replaceScene(buildScene("GameSceneTown"));
+  Value map = fetched ? MapProcess::_readGeneralPointInfo("Section" + std::to_string(town), townMaps) : nil;
+  map.isNil() ? requestTown(inf) : enterScene(inf, map);
 }
 
-void GlobalFunc::requestSceneTown() {
-  announceTown(lastTown(), false, false);
-  requestTown(lastTown());
-}
+void GlobalFunc::takeTownMap(const Value& map) { enterScene(loginPart<AskedTown>().inf, map); }
+
+void GlobalFunc::requestSceneTown() { requestTown(townInf(lastTown(), false, false)); }
 
 void GlobalFunc::returnCurSceneTown() { returnSceneTown(); }
 OFFER(GlobalFunc, returnCurSceneTown)

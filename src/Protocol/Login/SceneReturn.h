@@ -11,6 +11,8 @@ namespace GlobalFunc {
 void returnSceneTown(std::optional<int> sceneId = {}, bool fromBattle = false, bool firstIntoGame = false);
 /// The last town, from the server whatever is kept, and also where the test scene stands in for it.
 void requestSceneTown();
+/// Enters the town that was asked for with the map that the server has sent.
+void takeTownMap(const Value& map);
 /// For callers that only name a function.
 void returnCurSceneTown();
 /// Shuts the game down for a login: timers, connection, and half a second later the global state. Nothing

@@ -65,19 +65,9 @@ void announceVip(int vipLevel) {
   PopupEntry announcement = popupOf("WndOpenFunction.onOpenFunctionWnd", vipAnnouncement(vipLevel));
   PopupEntry vipPage = popupOf("WndPay.onOpenVipWnd");
   vipPage.bStatus = true;  // the player may open it from the announcement; the queue only waits for it
-  if (GlobalFunc::isInBattle()) {
-    announcement.nIndex = 1;
-    vipPage.nIndex = 2;
-    GlobalFuncOrder::insertRecord(std::move(announcement));
-    GlobalFuncOrder::insertRecord(std::move(vipPage));
-    GlobalFuncOrder::delayStartRecord();
-  } else {
-    announcement.nIndex = -3;
-    vipPage.nIndex = -2;
-    GlobalFuncOrder::insertRecordSpecial(std::move(announcement));
-    GlobalFuncOrder::insertRecordSpecial(std::move(vipPage));
-    GlobalFuncOrder::startRecordSpecial();
-  }
+  announcement.nIndex = GlobalFunc::isInBattle() ? 1 : -3;
+  vipPage.nIndex = *announcement.nIndex + 1;
+  GlobalFuncOrder::showInTown({std::move(announcement), std::move(vipPage)});
 }
 
 void changeVipLevel(const Value& level) {

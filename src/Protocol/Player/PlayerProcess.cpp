@@ -244,6 +244,13 @@ void PlayerProcess::takeUpLook(const Table& reply) {
   if (OwnSoldier* soldier = Playing::soldier()) soldier->resetLookAni();
 }
 
+void PlayerProcess::takeUpPiece(const Value& code) {
+  const Ref<Table> piece = formatDressed({&code, 1}).dressed;
+  if (piece->empty()) return;
+  playerRecord("PlayerInfo").set("PlayerDressed", piece, true);
+  if (OwnSoldier* soldier = Playing::soldier()) soldier->resetLookAni();
+}
+
 void PlayerProcess::setMobility(const Value& points, const Value& secondsToNext) {
   playerRecord("PlayerInfoBase").set("PlayerMobility", points);
   if (const int seconds = secondsToNext.integer(); seconds > 0)

@@ -29,6 +29,8 @@ void setPlayerPlayerAttributebase(const Table& values);
 /// Takes up the look codes and the carried guns of a reply that changes them, as far as it has any, and
 /// dresses the soldier anew.
 void takeUpLook(const Table& reply);
+/// A worn piece looks like this look code from now on.
+void takeUpPiece(const Value& code);
 /// Stamina comes back point by point. 0 seconds until the next one: as it was known.
 void setMobility(const Value& points, const Value& secondsToNext);
 /// The player as the statistics services know him.

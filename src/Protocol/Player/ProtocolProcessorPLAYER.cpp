@@ -6,6 +6,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Login/TableSync.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -19,6 +20,29 @@ namespace Player = ProtocolProcessorPLAYER;
 
 namespace {
 
+/// What changes when the player puts something on or takes it off: attributes, look, carried guns. Tells him
+/// what bonus came with it.
+void takeUpWorn(const Table& reply) {
+  // Replies that also list items tell the player's own values by longer names.
+  const std::string whose = reply.has("nPlayerCombat") ? "Player" : "";
+  auto field = [&](const std::string& name) { return reply.has(name) ? reply[name] : nil; };
+
+  auto attributes = table();
+  for (const char* one : {"Attack", "Defense", "Hp", "Crit", "Accurate", "Combat"})
+    attributes->set(std::string("n") + one, reply["n" + whose + one]);
+  attributes->set("vsSpecialAttribute", field("vs" + whose + "SpecialAttribute"));
+  PlayerProcess::setPlayerPlayerAttributebase(*attributes);
+  PlayerProcess::takeUpLook(reply);
+
+  auto tell = [](const Value& text) {
+    if (text.isText() && !text.text().empty()) Tips::notice(text.text());
+  };
+  tell(field("sSuitTip"));
+  tell(field("sInheritTip"));
+  if (const Value tips = field("vsInheritTip"); tips.isTable())
+    for (const Value& tip : tips.table().items()) tell(tip);
+}
+
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
             "PLAYER",
             {{Define::PLAYER_GetPlayerInfoOk, callback<&Player::parse_PLAYER_GetPlayerInfoOk>()},
@@ -30,6 +54,9 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {Define::PLAYER_StrongerEquipmentList, callback<&Player::parse_PLAYER_StrongerEquipmentList>()},
              {Define::PLAYER_EvolveGeneOk, callback<&PlayerProcess::takeUpLook>()},
              {Define::PLAYER_AdvancedHorseOk, callback<&PlayerProcess::takeUpLook>()},
+             {Define::PLAYER_UseEquipmentOk, callback<&takeUpWorn>()},
+             {Define::PLAYER_ChangeAllEquipmentOk, callback<&takeUpWorn>()},
+             {Define::PLAYER_UnloadEquipmentOk, callback<&takeUpWorn>()},
              {Define::PLAYER_GetPlayerItemOk, callback<&Player::parse_PLAYER_GetPlayerItemOk>()}});)
 
 }  // namespace

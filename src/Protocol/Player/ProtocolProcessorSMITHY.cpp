@@ -1,5 +1,7 @@
 #include "Protocol/Player/ProtocolProcessorSMITHY.h"
 
+#include <set>
+
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Groups.h"
@@ -12,6 +14,24 @@
 namespace {
 using ServerRows::fromLists;
 
+/// The gear that the player wears, as the forge's last list names it.
+struct WornGear : std::set<int> {};
+
+void noteWornGear(const Table& reply) {
+  constexpr int worn = 1;
+  auto& gear = loginPart<WornGear>();
+  gear.clear();
+  for (auto [place, use] : reply["vnIsInused"].table())
+    if (use == worn) gear.insert(reply["vnPlayerItemId"][place].integerOr(0));
+}
+
+/// The reply brings the look of the piece alone.
+void takeUpForged(const Table& reply) {
+  PlayerProcess::takeUpLook(reply);
+  if (loginPart<WornGear>().contains(reply["nPlayerItemId"].integer()))
+    PlayerProcess::takeUpPiece(reply["sAnimationIndexCode"]);
+}
+
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
             "SMITHY", {{ProtocolDefine::SMITHY_GetInlayListOk,
                         callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetInlayListOk>()},
@@ -19,8 +39,9 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
                         callback<&ProtocolProcessorSMITHY::parse_SMITHY_GetGemsListOk>()},
                        {ProtocolDefine::SMITHY_UpgradeOk, callback<&PlayerProcess::takeUpLook>()},
                        {ProtocolDefine::SMITHY_UpQualityOk, callback<&PlayerProcess::takeUpLook>()},
-                       {ProtocolDefine::SMITHY_GildingOk, callback<&PlayerProcess::takeUpLook>()},
-                       {ProtocolDefine::SMITHY_AdvancedOk, callback<&PlayerProcess::takeUpLook>()}});)
+                       {ProtocolDefine::SMITHY_GildingOk, callback<&takeUpForged>()},
+                       {ProtocolDefine::SMITHY_AdvancedOk, callback<&takeUpForged>()},
+                       {ProtocolDefine::PLAYER_GetEquipmentGrowListOk, callback<&noteWornGear>()}});)
 
 /// Gives the gems the attributes of the lists "vnGemAttack" and so on.
 Ref<Table> withAttributes(Ref<Table> gems, const Table& reply, const std::string& prefix) {

@@ -1,10 +1,9 @@
 #include "Protocol/Stages/BattleEntry.h"
 
-#include "Global/Scene/SceneSwitch.h"
+#include "Global/Scene/SceneInf.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapCache.h"
@@ -63,12 +62,10 @@ void BattleEntry::enter(const Place& place, const Value& level, const Ref<Table>
                         const Callback& entering) {
   if (!level.isTable()) return Tips::tell(LangMgr::get("POINT_LEVELDATA_LOST"));
   entering();
-  const auto scene = table({{"nChapterId", place.nChapterId},
-                            {"nSceneId", place.nSceneId},
-                            {"sFileName", place.sFileName},
-                            {"nBattleMode", place.mode},
-                            {"bIsTown", false}});
-  Modules::call("GameSceneBase:setSceneSeverData", level);
-  Modules::call("GameSceneBase:setSceneInf", table({{"tSceneData", scene}, {"tBattleData", battleData}}));
-  GlobalFunc::replaceSceneByName("SceneBattle");
+  enterScene({.m_nChapterId = place.nChapterId,
+              .m_nSceneId = place.nSceneId,
+              .m_sFileName = place.sFileName.textOr(""),
+              .m_nBattleMode = place.mode,
+              .m_tBattleData = battleData},
+             level);
 }

@@ -282,6 +282,8 @@ void MapProcess::reconnectChkNewestPointData(const Table& role) {
   const Value &sectionId = role["nCurrChapterId"], &pointId = role["nCurrPointsId"];
   if (!getSection(sectionId) || getPoint(sectionId, pointId)) return;
   setCurrent(sectionId, pointId);
+  for (int reached = 1; reached <= sectionId.integer(); ++reached)  // on another device
+    if (Record* section = getSection(reached)) section->set("IsShow", true);
   if (!getPoint(sectionId, pointId.number() - 1)) return _requestGetAllPointsProcess();
   requestGetPointsInfo(sectionId, pointId);
 }

@@ -68,9 +68,8 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetChapterInfoOk(const Table& reply) 
                                            BattleMode::BT_MODE_NORMAL);
   if (map.isNil()) return askAgain(town);
   loginPart<AskedAgain>() = {};
-  Modules::call("GameSceneBase:setSceneSeverData", map);
   GlobalData.m_tSceneList[town.integer()] = true;
-  GlobalFunc::replaceSceneOf("GameSceneTown");
+  GlobalFunc::takeTownMap(map);
 }
 
 void ProtocolProcessorPOINTS::parse_POINTS_SendRunChart(const Table& message) {

@@ -27,6 +27,7 @@ void markAsClaimed(const Chest& chest) {
     MapProcess::_writeSectionCacheData(*MapProcess::getSection(chest.sectionId));
   }
   chest.claimed(table({{"nSectionId", chest.sectionId}, {"nPointsId", chest.pointId}}));
+  GlobalFunc::updateWndStuff();  // the chest may hold sweep tickets
 }
 
 void claim(const Chest& chest) {

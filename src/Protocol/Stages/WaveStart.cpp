@@ -3,6 +3,7 @@
 #include <map>
 
 #include "Global/Save/ServerRows.h"
+#include "Global/Scene/SceneNames.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Util/Modules.h"
@@ -50,7 +51,7 @@ struct WaveMode {
                      [=, this](const Table& reply) {
                        const Ref<Table> battle = dataOfRun(reply);
                        for (auto [name, value] : *waves(difficulty)) battle->set(name, value);
-                       const Value file = Modules::call("BattleUtil:getBattleFileName", mode, 1, 1);
+                       const Value file = BattleUtil::getBattleFileName(mode, 1, 1);
                        BattleEntry::enter({mode, file}, kept.levelOf(reply), battle, callback([] {
                                             Modules::tell("WndTDChallengePanel:onDelayTDChallenge");
                                           }));

@@ -44,9 +44,6 @@ int GameControllBattleMinePvE::_resetCallEnemyData() {
       if (row["groupId"].toNumber() == point.groupID) point.resetCallEnemyData(row.table());
     monsters += point.m_nAllEnemyCount;
   });
-  m_nLastMainCallEnemyId = -1;
-  for (const auto& [group, entry] : m_tCallEnemyList)
-    if (entry.bMainConjure) m_nLastMainCallEnemyId = group;
   return monsters;
 }
 

@@ -54,7 +54,7 @@ void GameControllBattleNormal::fightActionEnd() {
 
 void GameControllBattleNormal::update(double clock) {
   Super::update(clock);
-  if (!m_sLesson.empty() && std::ranges::count(m_tDeadCallEnemy, 1)) beginLesson();
+  if (!m_sLesson.empty() && spawns.hasFinished(1)) beginLesson();
 }
 
 /// A lesson's page view is never ended.

@@ -163,7 +163,7 @@ void NewTeachingManage::stepLightDoorDestroy() {
 void NewTeachingManage::stepPetTalkSomething() { battle_.petSays("TEXT_NEWTEACHING_PETTALK"); }
 
 void NewTeachingManage::stepShowPet() {
-  const Point place = battle_.m_tCallEnemyList.at(ambush).position;
+  const Point place = battle_.spawns.all().at(ambush).position;
   soldier().petSkillPreludeEffect(place);
   after(0.3, [this, place] {
     const PetManager& pets = soldier().m_tPetManager;
@@ -280,6 +280,6 @@ void NewTeachingManage::until(Condition holds, Work last) {
 }
 
 void NewTeachingManage::untilSpawned(int group) {
-  m_goal = battle_.m_tCallEnemyList.at(group).centre;
-  until([this, group] { return battle_.hasFinished(group); });
+  m_goal = battle_.spawns.all().at(group).centre;
+  until([this, group] { return battle_.spawns.hasFinished(group); });
 }

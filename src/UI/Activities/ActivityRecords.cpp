@@ -10,6 +10,7 @@
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "UI/Activities/ActivityClicks.h"
+#include "platform/device/clock.h"
 #include "platform/io/files.h"
 
 using namespace GlobalDefine::ActivityType;
@@ -207,8 +208,10 @@ void ActivityRecords::storeContent(Record& activity, Table& reply) {
 
 void ActivityRecords::storeRechargeContent(Record& activity, Table& reply) {
   if (!anyTrue(reply["vbIsReceive"])) ActivityDots::set(idOf(activity), false);
-  activity.set("TotalCostInfo", ServerRows::renamed(reply, {{"nRechargeNumber", "m_nTotalCost"},
-                                                            {"nOverTime", "m_nTotalCostLeftTime"}}));
+  const Ref<Table> summary = ServerRows::renamed(
+      reply, {{"nRechargeNumber", "m_nTotalCost"}, {"nOverTime", "m_nTotalCostLeftTime"}});
+  summary->set("m_nTotalCostToldAt", Clock::seconds());  // from when on the time left counts
+  activity.set("TotalCostInfo", summary);
   activity.set("SubActivityList", rewardRows(reply));
 }
 

@@ -15,7 +15,6 @@
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/WndChangeEquip.h"
 #include "UI/Item/WndPopupBox.h"
-#include "platform/device/clock.h"
 #include "platform/ui/action.h"
 #include "platform/ui/uisystem.h"
 
@@ -141,7 +140,8 @@ void CellTabConAvtivity::showRebateHead() {
   if (!useLayout("ReturnedTypeHead")) return;  // the countdown goes on
   setText("ttfCurDia", record().get("TotalCost"));
   showCountdown(
-      "ttfLeftTime", static_cast<double>(Clock::seconds()) + record().get("TotalCostLeftTime").numberOr(0),
+      "ttfLeftTime",
+      record().get("TotalCostToldAt").numberOr(0) + record().get("TotalCostLeftTime").numberOr(0),
       [this] { show("ttfLeftTime", false); },
       [](double left) { return std::string(LangMgr::get("ACTIVITY_RETURNED")) + Util::chgTimeFormat(left); });
 }

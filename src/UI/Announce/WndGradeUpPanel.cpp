@@ -1,5 +1,6 @@
 #include "UI/Announce/WndGradeUpPanel.h"
 
+#include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "core/registry.h"
 
@@ -8,6 +9,19 @@ constexpr int aboveWindows = 150;
 
 OFFER(WndGradeUpPanel, openWnd, isExist)
 OFFER(WndArmatrueCombatUp, onOpenWnd)
+
+/// The next feature of which players may know before it opens; empty when there is none.
+std::string comingFeature(double level) {
+  std::pair<double, std::string_view> next{900, ""};  // from there on nothing ever opens
+  for (const auto& [key, opensAt] : GlobalData.m_tMenuOpenLevel) {
+    const auto type = GlobalData.m_tMenuOpenType.find(key);
+    if (type != GlobalData.m_tMenuOpenType.end() && type->second.bSeeAtNext &&
+        type->second.sOpenType == "openByLevel" && opensAt > level && opensAt < next.first)
+      next = {opensAt, key};
+  }
+  return next.second.empty() ? ""
+                             : LangMgr::format("GRADEUP_NEXT", next.first, LangMgr::wndName(next.second));
+}
 }  // namespace
 
 SCP_METHODS(WndGradeUpPanel)
@@ -30,6 +44,7 @@ void WndGradeUpPanel::onOpen() {
     setText(std::string("txt") + attribute, levels[std::string("n") + attribute]);
   std::string unlocked = levels["sCurrUnLock"].textOr("");
   setText("txtUnLock", unlocked.empty() ? "" : LangMgr::format("GRADEUP_UNLOCK", unlocked));
+  setText("txtNext", comingFeature(levels["nUpLevel"].numberOr(0)));
 }
 
 void WndArmatrueCombatUp::onOpenWnd(const Table& numbers) {

@@ -43,7 +43,7 @@ void WndUpgradeGuide::parse_ACTIVITIES_GetDirectListOk(const Table& reply) {
 void WndUpgradeGuide::showGoal() {
   auto ways = list();
   for (const Value& way : m_ways->items())
-    if (way["goal"] == m_goal) ways->append(way);
+    if (way["goal"] == m_goal && TaskProcess::canRunGuideScript(way["script"].textOr(""))) ways->append(way);
   showRows(*this, "tabWays", *ways, newCell<CellUpgradeGuide>);
 }
 

@@ -1,4 +1,4 @@
-// Shows the ways to get on, and leads there.
+// Shows the ways to get on that are open to the player, and leads there.
 #pragma once
 
 #include "UI/PopUp.h"

@@ -12,7 +12,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
-#include "UI/Item/Wearing.h"
 #include "UI/Player/Totals.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Task/TaskGuide.h"
@@ -207,11 +206,11 @@ void WndFashionSuit::onClick() {
                  [this, suit](const Table& reply) { onActivated(*suit, reply); });
     case activated:
       return ask(PLAYER_ChangeEquipment, {{"nShopItemId", id}, {"bIsInherit", false}},
-                 [this, suit](const Table& reply) { onPutOn(*suit, reply); });
+                 [this, suit](Table&) { onPutOn(*suit); });
     case worn:
       return ask(PLAYER_UnloadEquipment,
                  {{"nEquipmentType", type}, {"nPlayerItemId", 0}, {"nItemId", id}, {"nTakeStatus", 0}},
-                 [this, suit](const Table& reply) { onTakenOff(*suit, reply); });
+                 [this, suit](Table&) { onTakenOff(*suit); });
   }
 }
 
@@ -251,17 +250,15 @@ void WndFashionSuit::onActivated(Record& suit, const Table& reply) {
   setStatus(suit, activated);
 }
 
-void WndFashionSuit::onPutOn(Record& suit, const Table& reply) {
+void WndFashionSuit::onPutOn(Record& suit) {
   Tips::notice("更换外装成功！");
   for (const Value& other : getDataInfoList()->items())
     if (Record::from(other)->get("Status") == worn) Record::from(other)->set("Status", activated);
-  takeUpWorn(reply);
   setStatus(suit, worn);
 }
 
-void WndFashionSuit::onTakenOff(Record& suit, const Table& reply) {
+void WndFashionSuit::onTakenOff(Record& suit) {
   Tips::notice("卸下外装成功！");
-  takeUpWorn(reply);
   setStatus(suit, activated);
 }
 

@@ -34,8 +34,8 @@ class WndFashionSuit : public ListWindow {
 
   void parse_PLAYER_GetFashionListOk(Table& reply);
   void onActivated(Record& suit, const Table& reply);
-  void onPutOn(Record& suit, const Table& reply);
-  void onTakenOff(Record& suit, const Table& reply);
+  void onPutOn(Record& suit);
+  void onTakenOff(Record& suit);
   void setStatus(Record& suit, int status);
 
   int m_nLastSelTag = 0;

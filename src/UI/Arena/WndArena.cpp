@@ -128,6 +128,7 @@ void WndArena::parse_ARENA_GetArenaListOk(const Table& reply) {
   const bool canFight = reply["nRemainderNum"].integer() > 0 && wait == 0;
   GlobalData.m_tCountDown->set("nChallengeCoolDown", canFight ? now - 1 : now + wait);
   GlobalFunc::chgNew("bNewArena", canFight);
+  if (reply["nRemainderNum"].integer() > 0) GlobalFunc::awaitArena();
 
   const Ref<Table> arena = ServerRows::renamed(
       reply,
@@ -152,6 +153,7 @@ void WndArena::_callbackChanllengeDoBuy(int nShopItemType, int nShopItemNum) {
   else if (standing())
     standing()->set("RemainderNum", tries += nShopItemNum);
   GlobalFunc::chgNew("bNewArena", tries > 0 && !isCoolingDown());
+  if (tries > 0) GlobalFunc::awaitArena();
 
   WndArena* window = instance();
   if (!window) return;
@@ -293,6 +295,8 @@ void CellCompetitor::onChallenge() {
   DuelEntry::Challenge challenge = ArenaView::challengeOf(record());
   challenge.bought = callback<&WndArena::_callbackChanllengeDoBuy>();
   challenge.entering = callback([] {
+    // A best rank comes with the first fight, which is made easier.
+    GlobalData.m_bFirstArena = standing() && standing()->get("PlayerRankMax").integerOr(0) < 0;
     WndArena::onDelayOpenWndArena();
     playerRecord("PlayerInfo").set("PlayerArena", nil);
   });

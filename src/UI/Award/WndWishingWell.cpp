@@ -44,6 +44,7 @@ void WndWishingWell::showEffect(std::string_view layout) {
 }
 
 void WndWishingWell::onClickWishingBtn() {
+  if (m_isWishing) return;
   if (!m_nNeedDiamond) return send(ACTIVITIES_GetWishPoolInfo);  // it was refused
   if (ThePlayer::diamonds() >= *m_nNeedDiamond) return send(ACTIVITIES_ReceiveWishPool);
   Tips::ask(LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", *m_nNeedDiamond),
@@ -56,7 +57,7 @@ void WndWishingWell::parse_ACTIVITIES_ReceiveWishPoolOk(const Table& reply) {
   GlobalFunc::chgNew("bNewWishingWell", !isLast);
   if (isLast) GlobalData.m_tMenuOpenStatus.insert_or_assign("WishingWell", false);
   showEffect(sinking);
-  root().setTouchEnable(false);
+  m_isWishing = true;
   Util::CreateActionFunc(
       &root(), {{callback(this, [this] { showEffect(rising); }), sinkingTime},
                 {callback(this, [=, this] { endWish(diamonds, isLast); }), sinkingTime + risingTime}});
@@ -65,8 +66,13 @@ void WndWishingWell::parse_ACTIVITIES_ReceiveWishPoolOk(const Table& reply) {
 void WndWishingWell::endWish(int diamonds, bool isLast) {
   showEffect(idle);
   Tips::notice(LangMgr::format("TEXT_WNDWISHINGWELL_GAINDIAMOND", diamonds));
-  root().setTouchEnable(true);
+  m_isWishing = false;
   if (!isLast) send(ACTIVITIES_GetWishPoolInfo);
+}
+
+/// The player sees a wish out.
+void WndWishingWell::onClose() {
+  if (!m_isWishing) Window::onClose();
 }
 
 /// A wish that the player can't afford isn't worth a red dot.

@@ -12,6 +12,7 @@ class WndWishingWell : public Window {
 
  private:
   void onOpen() override;
+  void onClose() override;
   void close() override;
   void parse_ACTIVITIES_GetWishPoolInfoOk(const Table& reply);
   void parse_ACTIVITIES_ReceiveWishPoolOk(const Table& reply);
@@ -20,4 +21,5 @@ class WndWishingWell : public Window {
   void showEffect(std::string_view layout);
 
   std::optional<int> m_nNeedDiamond;  // none until the server has named its terms
+  bool m_isWishing = false;
 };

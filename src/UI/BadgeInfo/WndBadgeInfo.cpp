@@ -72,11 +72,7 @@ void WndBadgeInfo::onOpen() {
 }
 
 void WndBadgeInfo::onClosed() {
-  if (!sceneStays()) return;
-  bool anyWaits = false;
-  for (const auto& [id, waits] : redDots()) anyWaits |= waits.truthy();
-  if (!redDots().empty()) GlobalFunc::chgNew("bNewBadgesAll", anyWaits);
-  if (auto* role = Role::current()) role->initShowInf();
+  if (auto* role = Role::current(); role && sceneStays()) role->initShowInf();
 }
 
 Record* WndBadgeInfo::getBadge(int position) {
@@ -197,6 +193,9 @@ void WndBadgeInfo::checkRedPoint() {
                 std::ranges::any_of(achievements->items(), [](const Value& achievement) {
                   return Record::from(achievement)->get("TaskStatus") == Task::FINISHED;
                 }));
+  bool anyWaits = false;
+  for (const auto& [id, waits] : redDots()) anyWaits |= waits.truthy();
+  GlobalFunc::chgNew("bNewBadgesAll", anyWaits);
   refreshStrip();
 }
 

@@ -31,7 +31,7 @@ void showBoss(View& view, const BossCard& boss) {
   view.child<HXUIProgress>("barLife").setPercentage(boss.fullHp > 0 ? 100 * boss.hp / boss.fullHp : 0);
   view.setText("txtLife", Value(boss.hp).toText() + " / " + Value(boss.fullHp).toText());
   if (boss.state == Fighting)
-    return view.showCountdown("txtState", boss.fleesAt, {}, [](double left) {
+    return view.showCountdown("txtState", boss.fleesAt, boss.hasFled, [](double left) {
       return LangMgr::format("GUILD_BOSS_FLEES", Util::chgTimeFormat(left));
     });
   view.stopCountdown("txtState");

@@ -1,6 +1,7 @@
 // How the guild's windows show a boss.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "core/value.h"
@@ -13,6 +14,7 @@ struct BossCard {
   int state;  // of OwnGuild::BossType
   double hp, fullHp;
   double fleesAt;  // a time of Clock::seconds()
+  std::function<void()> hasFled;
 };
 
 /// Fills "txtBoss", "conBoss", "conLife" with "barLife" and "txtLife", and "txtState" of the view.

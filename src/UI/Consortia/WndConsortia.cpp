@@ -24,7 +24,7 @@ using namespace ProtocolDefine;
 /// Whoever waits for the guild to close waits for the list too, which opens in its place.
 bool isEitherOpen() { return WndConsortia::isExist() || WndConsortiaList::isExist(); }
 
-OFFER(WndConsortia, openWnd, getPosition)
+OFFER(WndConsortia, openWnd, followMembership, getPosition)
 ON_LOAD(NamedFunctions::add("WndConsortia:isExist", callback<&isEitherOpen>());)
 
 int guildLevel() { return OwnGuild::info().get("ConsortiaLevel").integerOr(0); }
@@ -47,6 +47,17 @@ void WndConsortia::openWnd() {
     WndConsortiaList::open();
 }
 
+void WndConsortia::followMembership() {
+  if (OwnGuild::isMember()) {
+    if (WndConsortiaList* guilds = WndConsortiaList::instance()) guilds->enterGuild();
+    return;
+  }
+  if (isExist()) Tips::notice(LangMgr::get("GUILD_LEFT"));
+  for (auto dealOutSide :
+       {&WndConsortiaBoss::dealOutSide, &WndConsortiasFlightPanel::dealOutSide, &WndConsortia::dealOutSide})
+    dealOutSide(OutSide::close);
+}
+
 void WndConsortia::reopenAfterBattle(void (*openBattleWindow)()) {
   const auto openBoth = [openBattleWindow] {
     openWnd();
@@ -64,8 +75,7 @@ void WndConsortia::onOpen() {
   chkNeedUpdate("ConsortiaInfo");  // what it holds may be of a guild that he has left
   root().enableSchedule("onTick", tick);
   requestPage();
-  for (MessageId redDot : {CONSORTIA_CheckConsortiaBoss, CONSORTIA_GetNewMemberStatus, WARBOSS_CheckWarBoss})
-    send(redDot, {}, false);
+  OwnGuild::checkRedDots();
   CellTeach::nextTeach();
 }
 

@@ -58,7 +58,8 @@ void CellConsortiaBoss::updateUICell() {
   const int state = boss.get("BossType").integerOr(0);
   showBoss(*this,
            {boss.get("BossName"), boss.get("BossLevel"), boss.get("BodyIcon").textOr(""), state,
-            numberIn(boss.get("RemainderHp")), numberIn(boss.get("TotalHp")), boss.get("FleeTime").number()});
+            numberIn(boss.get("RemainderHp")), numberIn(boss.get("TotalHp")), boss.get("FleeTime").number(),
+            [this] { after(1, [this] { parent<WndConsortiaBoss>()->requestList(); }); }});
   setText("txtRewards",
           LangMgr::format("GUILD_BOSS_REWARDS", boss.get("AttackReward"), boss.get("KillReward")));
   const Value& damage = boss.get("CumulativeDamage");

@@ -11,9 +11,10 @@ class WndConsortiaBoss : public ListWindow {
   /// For a player without a guild it opens the list of guilds.
   static void openWnd();
 
+  void requestList() override;
+
  private:
   void onOpen() override;
-  void requestList() override;
   Ref<Table> getDataInfoList() override;
   void updateUIWnd() override;
 

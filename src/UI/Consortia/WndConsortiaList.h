@@ -10,6 +10,8 @@ class WndConsortiaList : public ListWindow {
   WndConsortiaList();
   /// Tells the open window, if there is one, that a new list has been stored.
   static void showStoredList();
+  /// The guild opens in its place.
+  void enterGuild();
 
  private:
   void onOpen() override;
@@ -19,7 +21,6 @@ class WndConsortiaList : public ListWindow {
 
   void onCreate();
   void parse_CONSORTIA_ApplyJoinConsortiaOk(const Table& reply);
-  void enterGuild();
 };
 
 class CellConsortia : public Cell {

@@ -123,7 +123,8 @@ void WndConsortiasFlightPanel::parse_WARBOSS_GetBossInfoOk(const Table& reply) {
   showRows(*this, "tabBosses", war.get("ConsortiaBOSSAllList").table(), newCell<CellWarBoss>);
   showBoss(*this, {reply["sBossName"], reply["nBossLevel"], boss->get("BossBody").textOr(""), state,
                    reply["sCurrHp"].toNumber().numberOr(0), reply["sFullHp"].toNumber().numberOr(0),
-                   Clock::seconds() + reply["nRestTime"].number()});
+                   Clock::seconds() + reply["nRestTime"].number(),
+                   [this] { after(1, [] { send(WARBOSS_GetWarInfo); }); }});  // a new day brings new ones
   show("btnFight", state == Fighting || (state == Killed && reply["bCanFight"].truthy()));
   setText("txtBonuses", LangMgr::format("GUILD_WAR_BONUSES", ownBonuses(reply)));
   showRows(*this, "tabPositions", positions->empty() ? *positions : boss->get("AdditiveList").table(),

@@ -2,8 +2,8 @@
 
 #include "Battle/BattleDefine.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/Scene/SceneInf.h"
 #include "Global/Scene/SceneNames.h"
-#include "Scenes/GameSceneBase.h"
 #include "UI/ListWindow.h"
 #include "platform/io/files.h"
 
@@ -47,12 +47,10 @@ void DebugEnterBattleWnd::select(DebugEnterBattleByLocal& row) {
 void DebugEnterBattleWnd::_onBegain() {
   if (!m_tCurSelCell) return xlog("please select map-------------------->>>>>>");
   const Value& map = m_tCurSelCell->entry();
-  const auto scene = table({{"nChapterId", map["nSectionId"]},
-                            {"nSceneId", map["nSectionId"]},
-                            {"sFileName", map["sFileName"]},
-                            {"nBattleMode", BT_MODE_NORMAL},
-                            {"bIsTown", false}});
-  GameSceneBase::setSceneInf(table(
-      {{"tSceneData", scene}, {"tBattleData", table({{"bNotDebug", true}, {"tLootItemData", list()}})}}));
-  GlobalFunc::replaceSceneByName("SceneBattle");
+  const int chapter = map["nSectionId"].integer();
+  enterScene({.m_nChapterId = chapter,
+              .m_nSceneId = chapter,
+              .m_sFileName = map["sFileName"].textOr(""),
+              .m_nBattleMode = BT_MODE_NORMAL,
+              .m_tBattleData = table({{"bNotDebug", true}, {"tLootItemData", list()}})});
 }

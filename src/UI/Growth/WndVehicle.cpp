@@ -4,7 +4,6 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "Protocol/ProtocolDefine.h"
-#include "UI/Item/Wearing.h"
 #include "core/registry.h"
 #include "platform/ui/armature.h"
 
@@ -37,8 +36,7 @@ bool WndVehicle::isRidden() {
 void WndVehicle::onOpen() {
   regOne<&WndVehicle::parse_PLAYER_GetHorseInfoOk>(PLAYER_GetHorseInfoOk);
   regOne<&WndVehicle::parse_PLAYER_AdvancedHorseOk>(PLAYER_AdvancedHorseOk);
-  for (MessageId worn : {PLAYER_UseEquipmentOk, PLAYER_UnloadEquipmentOk})
-    regOne<&WndVehicle::parse_WornOk>(worn);
+  regChanges({PLAYER_UseEquipmentOk, PLAYER_UnloadEquipmentOk});
   GrowthWindow::onOpen();
 }
 
@@ -91,10 +89,5 @@ void WndVehicle::offerChosen() {
 
 void WndVehicle::parse_PLAYER_AdvancedHorseOk(const Table& reply) {
   Tips::notice(reply["sTipMessages"].text());
-  onChanged();
-}
-
-void WndVehicle::parse_WornOk(const Table& reply) {
-  takeUpWorn(reply);
   onChanged();
 }

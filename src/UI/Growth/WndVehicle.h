@@ -18,7 +18,6 @@ class WndVehicle : public GrowthWindow {
   void offerChosen() override;
   void parse_PLAYER_GetHorseInfoOk(const Ref<Table>& reply);
   void parse_PLAYER_AdvancedHorseOk(const Table& reply);
-  void parse_WornOk(const Table& reply);
   void showMount(const Value& lookCode);
 
   Ref<Table> m_info;

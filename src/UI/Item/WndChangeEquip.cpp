@@ -4,9 +4,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
-#include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
-#include "UI/Item/Wearing.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
@@ -45,9 +43,8 @@ void CellChangeEquip::onWear() {
                                       m_tDataIn["m_nItemId"], 0, callback<&CellChangeEquip::onWorn>(this));
 }
 
-void CellChangeEquip::onWorn(const Table& reply) {
+void CellChangeEquip::onWorn() {
   if (!m_root) return;
-  takeUpWorn(reply);
   show("btnWear", false);
   show("txtWorn");
 }

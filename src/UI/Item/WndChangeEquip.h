@@ -28,7 +28,7 @@ class CellChangeEquip : public Cell {
 
  private:
   void onWear();
-  void onWorn(const Table& reply);
+  void onWorn();
 };
 
 namespace WndGetEquip {

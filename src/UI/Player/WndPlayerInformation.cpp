@@ -9,7 +9,6 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
-#include "UI/Item/Wearing.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 #include "UI/Player/Figure.h"
 #include "UI/Player/WndBackpack.h"
@@ -54,9 +53,8 @@ void WndPlayerInformation::onOpen() {
   show("groupPage", !m_other);
   show("btnAddFriend", m_other && canBefriend(*m_other->child("PlayerInfoBase")));
   if (!m_other) {
-    for (MessageId dressed : {PLAYER_UseEquipmentOk, PLAYER_ChangeAllEquipmentOk, PLAYER_UnloadEquipmentOk})
-      regOne<&WndPlayerInformation::parse_Dressed>(dressed);
-    for (MessageId changed : {PLAYER_UseItemOk, PLAYER_SaleItemOk})
+    for (MessageId changed : {PLAYER_UseEquipmentOk, PLAYER_ChangeAllEquipmentOk, PLAYER_UnloadEquipmentOk,
+                              PLAYER_UseItemOk, PLAYER_SaleItemOk})
       regOne<&WndPlayerInformation::parse_Changed>(changed);
     child("conPack").addChild(WndBackpack::createElement().element);
     child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsPack);
@@ -161,9 +159,4 @@ void WndPlayerInformation::showAttributes(const Record& player) {
 void WndPlayerInformation::parse_Changed() {
   PlayerProcess::sendGetPlayerInfo();
   PlayerProcess::getPakcList(ThePlayer::id());
-}
-
-void WndPlayerInformation::parse_Dressed(const Table& reply) {
-  takeUpWorn(reply);
-  parse_Changed();
 }

@@ -112,7 +112,7 @@ void WndBattleFailed::follow(const Value& entry) {
   if (!chkClickInterval(3)) return;
   AudioMgr::playClick();
   PopupEntry help = popupOf(entry["sClickTab"].toText() + ":" + entry["sClickFunc"].toText());
-  help.fChkFinish = popupOf(entry["sChkExist"].text()).fChkFinish;
+  help.fChkFinish = waitForWindow(entry["sChkExist"].text()).fChkFinish;
   GlobalFuncOrder::reSetRecord();
   GlobalFuncOrder::insertRecord(std::move(help));
   ProtocolProcessorBattleRelate::queueBetterEquipment(false);

@@ -49,7 +49,7 @@ void WndChatRoom::onOpenWnd() {
 }
 
 void WndChatRoom::onOpen() {
-  if (!GlobalData.m_tLastChatPlayerList) GlobalData.m_tLastChatPlayerList = list();
+  regOne<&WndChatRoom::takeBackRefused>(ProtocolDefine::ERROR_ProtocolError);
   child<HXUITouchLayer>("touchTalk")
       .setSingleTouchHandler(callback(this, [this](std::string_view event, double x, double y) {
         return onTalkTouch(event, {x, y});
@@ -161,7 +161,16 @@ void WndChatRoom::onSend() {
   const auto to = text.empty() ? std::nullopt : chosenAddress();
   if (!to) return;
   sendMessage(*to, text, Text);
+  m_sent = text;
   field.setText("");
+}
+
+/// Unless the player has begun another line.
+void WndChatRoom::takeBackRefused(const Table& refusal) {
+  const MessageId refused{refusal["nErrorType"].integer(), refusal["nErrorSubType"].integer()};
+  auto& field = child<HXUITextField>("fieldText");
+  if (refused == ProtocolDefine::CHAT_SendMessage && field.getText().empty())
+    field.setText(std::exchange(m_sent, {}));
 }
 
 // ---- speaking

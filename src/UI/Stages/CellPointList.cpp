@@ -34,7 +34,7 @@ void followMainTask() {
 }  // namespace
 
 StageGuide StageGuide::current() {
-  if (!GlobalData.m_bTaskGuide || !GlobalData.m_tTaskGuideInfo) return {};
+  if (!GlobalData.m_bTaskGuide || !GlobalData.m_tTaskGuideInfo || TaskProcess::isGuideFulfilled()) return {};
   const Table& guide = *GlobalData.m_tTaskGuideInfo;
   auto is = [&](int type, int subType) { return guide["nType"] == type && guide["nSubType"] == subType; };
   const bool toStage = guide["nType"] == 1, isForced = is(3, 92), toMap = is(9, 10), toChest = is(9, 95);

@@ -6,7 +6,7 @@
 
 class HXUIImage;
 
-/// Where on the map a task leads the player.
+/// Where on the map a task leads the player, until its target is met.
 struct StageGuide {
   static StageGuide current();
   int sectionId = 0;

@@ -4,6 +4,7 @@
 #include "Global/Debug/Switches.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Shop/VipProcess.h"
@@ -247,7 +248,7 @@ void WndPointDetail::showGetRaidsWnd() { VipProcess::showGetRaidsWnd(); }
 
 void WndPointDetail::_jumpBattleProcess(int runs) {
   AudioMgr::playClick();
-  GlobalData.m_bRaidsLevel = false;
+  if (std::exchange(GlobalData.m_bRaidsLevel, false)) GlobalFunc::writeFile(false, "SweepHintFile");
   show("conWipeTip", false);
   const Value& tries = ofStage("CurChallengingTimes");
   if (!chkClickInterval(0.15) || tries.isNil()) return;  // the server has yet to tell

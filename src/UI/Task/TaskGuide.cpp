@@ -323,8 +323,10 @@ void workOn(const Record& task) {
     isAnnouncing |= openFeatureOfTask(key);
   const std::string script = TaskProcess::scriptOf(task);
   if (!tryParseJson(script).isTable()) return;  // a task without a guide
-  if (const auto missing = TaskProcess::doWhat(script, TaskProcess::getNotFinishIndex(task).first))
-    return tellNotOpen(*missing);
+  const int target = TaskProcess::getNotFinishIndex(task).first;
+  if (const auto missing = TaskProcess::doWhat(script, target)) return tellNotOpen(*missing);
+  GlobalData.m_tTaskGuideInfo->set("nTaskId", task.get("TaskId"));
+  GlobalData.m_tTaskGuideInfo->set("nTarget", target);
   runGuide(isAnnouncing);
 }
 
@@ -352,6 +354,12 @@ std::optional<std::string> stageOutOfReach(const Table& guide) {
       hasReached(chapter.integer(), stage.integer()))
     return {};
   return chapter.toText() + "-" + std::to_string(StageView::numberInChapter(stage.integer()));
+}
+
+/// Takes a script's first entry as the current guide. Gives what is missing, if it can't be run yet.
+std::optional<std::string> takeIfOpen(std::string_view script) {
+  const auto missing = TaskProcess::doWhat(script);
+  return missing ? missing : stageOutOfReach(*GlobalData.m_tTaskGuideInfo);
 }
 }  // namespace
 
@@ -401,6 +409,13 @@ void TaskProcess::doGuide() {
   if (type == toWindow) openWindow(*guide);
 }
 
+bool TaskProcess::isGuideFulfilled() {
+  const Ref<Table>& guide = GlobalData.m_tTaskGuideInfo;
+  if (!guide || guide->get("nTaskId").isNil()) return false;
+  const Record* task = getTaskById(guide->get("nTaskId"));
+  return !task || guide->get("nTarget") != getNotFinishIndex(*task).first;
+}
+
 void TaskProcess::stopGuide() {
   GlobalData.m_bTaskGuide = false;
   CellCompass::reset();
@@ -416,10 +431,16 @@ Callback TaskProcess::getExistCondition() {
 }
 
 bool TaskProcess::doChkGuideScript(std::string_view script, bool bOpenNewMenu) {
-  std::optional<std::string> missing = doWhat(script);
-  if (!missing) missing = stageOutOfReach(*GlobalData.m_tTaskGuideInfo);
+  const std::optional<std::string> missing = takeIfOpen(script);
   missing ? tellNotOpen(*missing) : runGuide(bOpenNewMenu);
   return !missing;
+}
+
+bool TaskProcess::canRunGuideScript(std::string_view script) {
+  const Ref<Table> followed = GlobalData.m_tTaskGuideInfo;
+  const bool isOpen = !takeIfOpen(script);
+  GlobalData.m_tTaskGuideInfo = followed;
+  return isOpen;
 }
 
 void TaskProcess::doTask(const Record* task) {

@@ -17,10 +17,14 @@ std::string nextTargetText(const Record& task);
 /// Runs a script's first entry, for a "go there" button; says so when that isn't open yet and gives false.
 /// With bOpenNewMenu it runs behind the pop-ups that are queued.
 bool doChkGuideScript(std::string_view script, bool bOpenNewMenu = false);
+/// Whether that would run it.
+bool canRunGuideScript(std::string_view script);
 /// Takes an entry as the current guide. Gives nothing, or what is missing, for the text STRONGER_NORIGHT.
 std::optional<std::string> doWhat(std::string_view script, int index = 1);
 /// Carries the current guide out.
 void doGuide();
+/// Whether the target is met to which the current guide leads. It stays the current one nevertheless.
+bool isGuideFulfilled();
 /// Ends a walk and closes all windows.
 void stopGuide();
 /// Queues the tutorial steps that point at the task button, where the player needs them.

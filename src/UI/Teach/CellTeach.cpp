@@ -13,6 +13,7 @@
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
+#include "UI/WindowKeys.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
@@ -103,6 +104,7 @@ void CellTeach::onClosed() {
 }
 
 void CellTeach::next() {
+  if (isLock()) return;
   if (m_step->m_sNextStep.empty())
     end();
   else
@@ -121,6 +123,7 @@ void CellTeach::showStep(std::string name) {
   GlobalData.m_tTeach.m_bTeach = true;
   GlobalData.m_tTeach.m_nCurStep = groupOf(m_step->m_sStep);
   m_before = PopUp::top();
+  m_windowBefore = WindowKeys::topWindow();
   m_taps = 0;
   if (!m_step->m_sBtnName.empty())
     Modules::tell("CellMainMenu:keepPush", true);  // folded, it hides the button
@@ -155,6 +158,11 @@ Value CellTeach::dataOf(const TeachStep& step) const { return m_data.isTable() ?
 
 bool CellTeach::isLock() const { return m_step->m_sNextStep == m_step->m_sStep; }
 
+bool CellTeach::hasWindowOpened() const {
+  const Window* window = WindowKeys::topWindow();
+  return window && window != m_windowBefore.get();
+}
+
 /// Message boxes and talks that came up after the step must be answered first.
 bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
@@ -176,7 +184,7 @@ std::optional<Point> CellTeach::findTarget() const {
 }
 
 void CellTeach::onTick() {
-  if (isLock() && !GlobalData.m_bTaskGuide) return end();
+  if (isLock() && (!GlobalData.m_bTaskGuide || hasWindowOpened())) return end();
   m_target = findTarget();
   const double now = Util::getClockTime();
   if (m_target && !isLock() && m_step->m_nPassSizeX > 0) m_canTapAt = now;
@@ -200,8 +208,14 @@ bool CellTeach::onTouch(std::string_view event, double x, double y) {
   return !weak || m_step->m_bKeep || GlobalData.m_tTeach.m_bKeep;
 }
 
+/// Whatever the step's size, a target reacts on the whole of what looks like it. A large element is not the
+/// target but lies behind it.
 bool CellTeach::isInTapArea(Point own) const {
-  if (!m_target) return false;
+  if (!m_target || m_step->m_nPassSizeX <= 0) return false;
+  const HXUIElement* control = Touch::controlAt(root().convertToWorldSpace(*m_target));
+  if (control && control->getContentSize().h < Director::windowSize().h / 2 &&
+      control->containsWorldPoint(root().convertToWorldSpace(own)))
+    return true;
   const double x = std::abs(own.x - m_target->x) / (m_step->m_nPassSizeX / 2);
   const double y = std::abs(own.y - m_target->y) / (m_step->m_nPassSizeY / 2);
   return m_step->m_bCircle ? std::hypot(x, y) <= 1 : x <= 1 && y <= 1;

@@ -42,6 +42,8 @@ class CellTeach : public View {
   bool isInterrupted() const;
   /// The step only keeps the player from touching anything while his soldier walks.
   bool isLock() const;
+  /// Since the step began.
+  bool hasWindowOpened() const;
 
   void onTick();
   bool onTouch(std::string_view event, double x, double y);
@@ -55,6 +57,7 @@ class CellTeach : public View {
   const Value m_data, m_weak;
   const TeachStep* m_step = nullptr;
   Weak<PopUp> m_before;           // lay under the step when it began
+  Weak<Window> m_windowBefore;    // was open then
   std::optional<Point> m_target;  // where to tap, in the overlay's space
   double m_canTapAt = 0;          // when there was something to tap last
   int m_taps = 0;                 // on the target, since the step began

@@ -16,8 +16,8 @@ Weak<CellChatMessage> shown;
 OFFER(CellChatMessage, setCanSee)
 
 /// The newest line of a channel, whose list is kept by position; null when it has none.
-const Record* lastLine(const ChatProcess::ChannelInfo& channel) {
-  const Table* lines = findPlayerList(channel.list);
+const Record* lastLine(int channel) {
+  const Table* lines = findPlayerList(ChatProcess::channels[channel].list);
   return lines && !lines->empty() ? Record::from(Util::pairsByKeys(*lines).back().value) : nullptr;
 }
 }  // namespace
@@ -36,15 +36,15 @@ void CellChatMessage::onClosed() { shown = nullptr; }
 
 void CellChatMessage::onTick() {
   show("imgNew", GlobalData.m_tIsNew->get("bNewChat").truthy());
-  if (!findPlayerRecord("PlayerChat") || !chkNeedUpdate("PlayerChat").changed) return;
+  const Record* chat = findPlayerRecord("PlayerChat");
+  if (!chat || !chkNeedUpdate("PlayerChat").changed) return;
   constexpr int fontSize = 17;
-  for (int code = ChatProcess::World; code <= ChatProcess::Notice; ++code) {
-    const ChatProcess::ChannelInfo& channel = ChatProcess::channels[code];
-    if (const Record* line = chkNeedUpdate(channel.list).changed ? lastLine(channel) : nullptr)
-      setText("ftLine", ChatProcess::oneLine(code, line->get("SenderId").integerOr(0),
-                                             line->get("SenderName").textOr(""),
-                                             line->get("Content").textOr(""), fontSize));
-  }
+  const int channel = chat->get("LatestChannel").integerOr(ChatProcess::World);
+  const Record* line = lastLine(channel);
+  if (!line) return;
+  setText("ftLine", ChatProcess::oneLine(channel, line->get("SenderId").integerOr(0),
+                                         line->get("SenderName").textOr(""), line->get("Content").textOr(""),
+                                         fontSize));
   child<HXUIFreeListContainer>("listLine").update();
 }
 

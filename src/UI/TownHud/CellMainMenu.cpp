@@ -5,11 +5,16 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/Save/SaveFile.h"
+#include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "Global/View/Tips.h"
+#include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Feature/OpenFeature.h"
+#include "UI/WindowKeys.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
 
@@ -100,6 +105,41 @@ PlaceInfo infoOf(MenuPlace place) {
   }
 }
 
+const MenuFeature* featureOf(std::string_view key) {
+  const auto found = std::ranges::find(features, key, &MenuFeature::key);
+  return found == std::end(features) ? nullptr : &*found;
+}
+
+/// The feature behind whose button another one is found that has none.
+std::string_view placeOf(std::string_view key) {
+  return key.starts_with("GunMulti") ? "Pack" : key == "ArenaCrossServers" ? "Arena" : key;
+}
+
+/// Leads the player to a feature that has just opened, by an announcement or at once: in the town, when all
+/// else has been seen. What comes later waits until he has looked at it.
+void leadTo(std::string_view key, bool atOnce) {
+  const MenuFeature* feature = featureOf(placeOf(key));
+  if (!feature) return;
+  const std::string opener(feature->opener), icon = "menu/menu_" + std::string(feature->key) + ".png";
+  const Value argument = feature->argument ? Value(feature->argument) : nil;
+  const auto tip = table({{"sTipMessage", LangMgr::format("OPENFUNCTION_FEATURE", LangMgr::wndName(key))},
+                          {"sIconPath", icon},
+                          {"nDefauleIndex", argument}});
+  constexpr int newFeature = 1, early = -3;
+  PopupEntry news = atOnce ? popupOf(opener, argument)
+                           : popupOf("WndOpenFunction.onOpenFunctionWnd", list({newFeature, tip, opener}));
+  news.nIndex = early;
+  const PopupEntry quiet{.sName = "no window",
+                         .bStatus = true,
+                         .fChkFinish = callback([] {
+                           return !WindowKeys::topWindow() && GlobalFuncOrder::getCountRecordSpecial() == 0;
+                         }),
+                         .nIndex = early};
+  for (const PopupEntry& entry : {quiet, news, quiet}) GlobalFuncOrder::insertRecord(entry);
+  GlobalFuncOrder::startRecord(false);
+}
+
+constexpr std::string_view sweepHint = "SweepHintFile";  // the stages' window ends it with the first sweep
 Weak<CellMainMenu> shown;
 
 void showPart(std::string_view container, bool visible) {
@@ -121,6 +161,7 @@ void CellMainMenu::createMenu(HXUIElement& layer) { layer.addChild(createElement
 
 void CellMainMenu::onOpen() {
   shown = this;
+  GlobalData.m_bRaidsLevel = GlobalFunc::readFile(sweepHint) == true;
   build();
   root().enableSchedule("onTick", 1);
 }
@@ -197,12 +238,20 @@ void CellMainMenu::keepPush(bool keep) {
 // ---- what opens
 
 void CellMainMenu::_openByLevel(double level) {
+  bool hasNews = false;
   for (const auto& [key, needed] : GlobalData.m_tMenuOpenLevel) {
-    auto type = GlobalData.m_tMenuOpenType.find(key);
-    if (needed <= level && type != GlobalData.m_tMenuOpenType.end() &&
-        type->second.sOpenType == "openByLevel")
-      GlobalData.m_tMenuOpenStatus[key] = true;
+    const auto type = GlobalData.m_tMenuOpenType.find(key);
+    if (needed > level || type == GlobalData.m_tMenuOpenType.end() ||
+        type->second.sOpenType != "openByLevel" || std::exchange(GlobalData.m_tMenuOpenStatus[key], true))
+      continue;
+    hasNews = true;
+    if (key == "RaidsLevel") GlobalFunc::writeFile(GlobalData.m_bRaidsLevel = true, sweepHint);
+    if (type->second.bShowOpenWnd || type->second.bOpenQuick) leadTo(key, type->second.bOpenQuick);
   }
+  // Only the server knows what waits behind the new buttons.
+  if (hasNews)
+    ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::ACCOUNT_GetAllStatus, table(), false,
+                                                    true);
   reCreateMenu();
 }
 
@@ -223,9 +272,7 @@ Value CellMainMenu::chkKeyIsChg(std::string_view key) {
   return plain.empty() ? nil : Value(plain);
 }
 
-bool CellMainMenu::hasPlaceFor(std::string_view key) {
-  return std::ranges::count(features, key, &MenuFeature::key) > 0;
-}
+bool CellMainMenu::hasPlaceFor(std::string_view key) { return featureOf(key) != nullptr; }
 
 Value CellMainMenu::getPositionByKeyOut(std::string_view key) {
   const CellMenuButton* button = shown ? shown->buttonOf(key) : nullptr;

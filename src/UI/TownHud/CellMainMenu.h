@@ -39,7 +39,7 @@ class CellMainMenu : public View {
   /// Stays unfolded while a tutorial points at it.
   static void keepPush(bool keep);
 
-  /// Opens what the player gets at his level.
+  /// Opens what the player gets at his level, and leads him to it where the server wants that.
   static void _openByLevel(double level);
   /// Tells the player of a feature that he has got: {"ByKey", nil, key}.
   static void openNewMenu(const Table& what);

@@ -8,6 +8,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstring>
@@ -250,6 +251,10 @@ std::vector<int> PacketServer::clients() const {
   std::vector<int> ids;
   for (const auto& [client, stream] : clients_) ids.push_back(client);
   return ids;
+}
+
+bool PacketServer::isSendingTo(int client) const {
+  return std::ranges::any_of(late_, [&](const Late& late) { return late.client == client; });
 }
 
 void PacketServer::pump() {

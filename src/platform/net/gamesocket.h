@@ -95,6 +95,8 @@ class PacketServer {
   void cut(int client);
   /// From now on replies leave so many seconds late.
   void setDelay(double seconds) { delay_ = seconds; }
+  /// Whether a message to the client is still to leave.
+  bool isSendingTo(int client) const;
   std::vector<int> clients() const;
 
  private:

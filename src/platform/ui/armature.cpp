@@ -72,6 +72,15 @@ bool HXArmature::play(int index, double speed, std::string_view part) {
   return true;
 }
 
+bool HXArmature::goOnWith(int index, double speed) {
+  const ArmatureAnimation *before = playing(), *next = data_ ? data_->animation(index) : nullptr;
+  if (!before || !next) return play(index, speed);
+  time_ *= next->duration / before->duration;
+  index_ = index;
+  speed_ = soundSpeed(speed);
+  return true;
+}
+
 double HXArmature::getTimeLeft() const {
   const ArmatureAnimation* animation = playing();
   return animation && !ended_ && speed_ > 0 ? (animation->duration - time_) / speed_ : 0;

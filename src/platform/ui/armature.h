@@ -37,6 +37,9 @@ class HXArmature : public HXUIPicture {
   /// Restarts also when the same animation plays; an unknown index changes nothing and gives false. Its time
   /// counts from the next frame on. With a part name only that part plays: it is seen, but reports nothing.
   bool play(int index, double speed = 1, std::string_view part = {});
+  /// Shows another animation, or another speed, from where the running pass is. What that has reported isn't
+  /// reported again.
+  bool goOnWith(int index, double speed = 1);
   struct Part {
     std::string name;
     int index;

@@ -1,5 +1,6 @@
 #include "platform/ui/touch.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -160,6 +161,17 @@ void Touch::turnWheel(Point at, double notches) {
     list->dragBy(way);
     return list->dragEnded();
   }
+}
+
+HXUIElement* Touch::controlAt(Point at) {
+  std::vector<Ref<HXUIElement>> below;
+  if (HXUIElement* scene = Director::runningScene()) findBelow(*scene, at, below);
+  const auto isControl = [at](const Ref<HXUIElement>& element) {
+    return !HXUITouchLayer::scpTo(element.get()) && !HXUIScrollContainer::scpTo(element.get()) &&
+           element->takesTouches() && element->containsWorldPoint(at);
+  };
+  const auto found = std::ranges::find_if(below, isControl);
+  return found == below.end() ? nullptr : found->get();
 }
 
 namespace {

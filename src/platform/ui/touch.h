@@ -28,6 +28,9 @@ void end(int finger, Point at);
 void cancel(int finger);
 /// The mouse wheel moves the list that a finger would drag there; a positive turn goes towards its start.
 void turnWheel(Point at, double notches);
+/// The button or other element that a tap there would reach but for layers that follow fingers; null when
+/// there is none.
+HXUIElement* controlAt(Point at);
 }  // namespace Touch
 
 namespace Keyboard {
