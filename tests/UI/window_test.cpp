@@ -203,10 +203,6 @@ TEST_F(WindowTest, MayCloseItselfInItsReply) {
   EXPECT_EQ(count("closed"), 2);
 }
 
-TEST_F(WindowTest, TakenRepliesReachTheTakerOnly) {
-  WndShop* first = WndShop::open();
-}
-
 TEST_F(WindowTest, OutsideTapClosesOnceAndNotTooEarly) {
   WndShop::open();
   runFor(0.3);

@@ -127,7 +127,8 @@ void rebuildStage(const Table& reply, const Value& pointId) {
   stage->set("m_nCurChallengingTimes", reply["nRestTimes"]);
   stage->set("m_nTotalChallengingTimes", reply["nMaxTimes"]);
   if (const Record* known = MapProcess::getPoint(reply["nChapterId"], pointId)) {
-    stage->set("m_bIsRecievePointAward", isChestClaimed(reply) || known->get("IsRecievePointAward").truthy());
+    stage->set("m_bIsRecievePointAward",
+               isChestClaimed(reply) ? Value(true) : known->get("IsRecievePointAward"));
     stage->set("m_bOpenPointAnimation", known->get("OpenPointAnimation") != false);
   }
   putStage(*section, stage);
