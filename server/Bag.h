@@ -17,9 +17,9 @@ inline Table& worn(const Table& role) { return role["worn"].table(); }
 
 /// An item of the bag; refused when there is none.
 Table& item(const Table& role, const Value& playerItemId);
-/// The same of a kind.
+/// Gives the bag's item of a kind; refused when there is none.
 Table& itemOfKind(const Table& role, const Value& id);
-/// One that is worn or in the bag.
+/// Gives an item that is worn or in the bag.
 Table& owned(const Table& role, const Value& playerItemId);
 /// What is worn in the place where this item would go; null when nothing is.
 Table* rivalOf(const Table& role, const Table& item);

@@ -19,10 +19,10 @@ bool Battles::hasBegun(const Table& role, std::string_view mode) {
 }
 
 Value Battles::finish(Table& role, std::string_view mode, const Value& id) {
-  constexpr int backToTown = 4;
   Starts::restore(role, mode);
   const Value battle = role["battle"];
-  if (!hasBegun(role, mode) || (!id.isNil() && battle["id"] != id)) refuse("这场战斗没有开始", backToTown);
+  if (!hasBegun(role, mode) || (!id.isNil() && battle["id"] != id))
+    refuse("这场战斗没有开始", Refusal::backToTown);
   role.remove("battle");
   return battle;
 }

@@ -15,14 +15,14 @@ Value win(Table& role, std::string_view mode, const Value& id = nil);
 /// The entry of a file's list that a request names by its place, from 0, and by its "nPointsId"; or refuses.
 Ref<Table> numbered(std::string_view file, std::string_view list, const Value& place, const Table& request);
 
-/// Of the tries that a mode, or the stage of that id, has in a day.
+/// Counts what is left today of the tries that a mode, or the stage of that id, has in a day.
 int triesLeft(Table& role, const Value& mode, int perDay);
-/// Gives more of them, for today.
+/// Adds tries for today.
 void addTries(Table& role, const Value& mode, int more);
 /// Takes a try and the stamina for each run, or refuses and takes nothing.
 void spendTry(Table& role, const Value& mode, int perDay, int stamina = 0, int runs = 1);
-/// The same for one run that is swept, which also needs a VIP privilege and as many sweep tickets as that
-/// says.
+/// Takes a try and the stamina for one run that is swept. That also needs a VIP privilege and as many sweep
+/// tickets as that says.
 void spendSweep(Table& role, int privilege, const Value& mode, int perDay, int stamina = 0);
 
 /// What a client says that it has picked up, as far as the drops {id, count} have it.

@@ -23,7 +23,7 @@ class Bonus {
 
   /// Nil adds nothing. `times` is for the attributes' points.
   Bonus& add(const Value& bonus, double times = 1);
-  /// Those "effects" of an item or a pet whose "rank" it has in stars.
+  /// Adds those "effects" of an item or a pet whose "rank" it has reached in stars.
   void addEffectsOf(const Table& kind, const Value& stars);
 
   int combat() const;

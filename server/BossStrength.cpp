@@ -1,16 +1,22 @@
 #include "server/BossStrength.h"
 
-#include <algorithm>
 #include <cmath>
+#include <map>
 
-#include "server/Bosses.h"
 #include "server/DataFiles.h"
+#include "server/Growth.h"
 
 namespace {
-/// The part of his attack that a boss keeps against young roles, who have no pet that heals them yet.
-double mildness(int level) {
-  const Value& mild = DataFiles::kept(Boss::file)["mild"];
-  return 1 - mild["perLevel"].number() * std::max(0.0, mild["below"].number() - level);
+/// One that has played up to that level.
+const Table& typicalRole(int level) {
+  static std::map<int, Ref<Table>> known;
+  Ref<Table>& role = known[level];
+  if (!role) {
+    role = DataFiles::read("server/newrole.json");
+    role->set("nPlayerLevel", level);
+    Growth::makeVeteran(*role);
+  }
+  return *role;
 }
 }  // namespace
 
@@ -22,7 +28,9 @@ double BossStrength::value(const Value& row, std::string_view name, int level) {
 
 Ref<Table> BossStrength::forBattle(const Value& row, int level) {
   constexpr int seconds = 60;
-  return table({{"nAttack", std::floor(value(row, "attack", level) * mildness(level))},
+  const Table& role = typicalRole(level);
+  const double hit = row["hit"].number() * (1 + level / 20.0);  // the older, the better one's pets heal
+  return table({{"nAttack", std::floor(role["nDefense"].number() + role["nHp"].number() * hit)},
                 {"nDefense", value(row, "defense", level)},
                 {"nCrit", 300},
                 {"nAccurate", 1000},

@@ -72,6 +72,6 @@ class Boss {
 /// Registers the handler of a submission. Two during a battle may well be alike; only the last one can come
 /// twice.
 template <Handler handler>
-Ref<Table> endPaidOnce(Visitor& visitor, const Table& request) {
-  return request["nSubmitType"] == 1 ? handler(visitor, request) : paidOnce<handler>(visitor, request);
-}
+constexpr ResultHandler endPaidOnce{[](Visitor& visitor, const Table& request) {
+  return request["nSubmitType"] == 1 ? handler(visitor, request) : answerResult(visitor, request, handler);
+}};

@@ -24,7 +24,7 @@ class Campaign {
   const Table* neededTask(const Table& stage) const;
   /// Null for an elite stage.
   const Table* chapterOf(const Table& stage) const;
-  /// In the next chapter when it was the last; null at the end.
+  /// Gives the stage after this one, also across chapters; null after the last.
   const Table* next(const Table& stage) const;
 
   int stars(const Table& stage) const { return role_["stars"][stage["id"].toText()].integerOr(0); }

@@ -33,12 +33,13 @@ Ref<Table> compose(Table& role, const Value& playerItemId, int count);
 /// Rewards for keeping all of something at a level: a list of bonuses, each with the level it holds "from".
 struct Tier {
   Tier(const Value& tiers, int level);
-  /// As the replies about the masters have them.
+  /// Writes the tier into a reply about the masters.
   void tell(Table& fields) const;
   int number = 0;  // 0: none is reached
   Value reached, next;
 };
-/// Of the lowest level among the worn gear, of the sum of its stars, of the lowest level among the gems.
+/// These give the tiers reached by the lowest level among the worn gear, by the sum of its stars, and by the
+/// lowest level among the gems.
 Tier upgradeMaster(const Table& role);
 Tier starMaster(const Table& role);
 Tier gemMaster(Table& role);
@@ -51,7 +52,7 @@ void setVeteranGenes(Table& role);
 void setVeteranSkills(Table& role);
 void setVeteranPets(Table& role);
 
-/// Of skills and pets, which have a "slot" from 1 while they are in use. 0 when all are taken.
+/// Gives the first free slot, from 1, of the skills or pets in use; 0 when all are taken.
 int freeSlot(const Table& all, int slots);
 /// A skill's row of the server's table. Refused when there is none.
 const Table& skillRow(const Value& id);

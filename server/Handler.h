@@ -35,7 +35,7 @@ struct Visitor {
   /// Sends a message that nobody asked for, after the reply to the present request.
   void push(MessageId message, const Ref<Table>& fields = table()) { pushed.push_back({message, fields}); }
   std::vector<std::pair<MessageId, Ref<Table>>> pushed{};
-  /// Those that the client must have before the reply.
+  /// The messages that the client must have before the reply.
   std::vector<std::pair<MessageId, Ref<Table>>> ahead{};
 
   /// What the client has asked for once and hears again whenever it changes; see followed().
@@ -53,10 +53,13 @@ using Handler = Ref<Table> (*)(Visitor& visitor, const Table& request);
 ///   {TREASURE_BeginMine, beginsBattle<beginMine>}, {TREASURE_PassMine, paidOnce<passMine>}
 /// the same result gets what it got the first time and changes nothing, until the next battle begins.
 Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler);
+/// Whose result is refused is led back to the town.
+struct ResultHandler {
+  Handler handler;
+};
 template <Handler handler>
-Ref<Table> paidOnce(Visitor& visitor, const Table& request) {
-  return answerResult(visitor, request, handler);
-}
+constexpr ResultHandler paidOnce{
+    [](Visitor& visitor, const Table& request) { return answerResult(visitor, request, handler); }};
 /// A start whose reply got lost with the connection is taken back, see Starts.h. `proof` is the request that
 /// shows that the client fights; none: any will do.
 Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof);
@@ -72,13 +75,26 @@ Ref<Table> followed(Visitor& visitor, const Table&) {
   return follow(visitor, reply, fieldsOf);
 }
 
+/// Thrown by handlers: the client gets the text instead of a reply.
+struct Refusal {
+  static constexpr int backToTown = 4;
+  std::string text;
+  int followUp = 0;  // 1 task request, 2 bag full, 3 no stamina, 4 back to town
+};
 /// What a client must have done before it may ask.
 enum class After { Connecting, AccountLogin, RoleLogin };
 
 struct Answering {
+  Answering(MessageId message, Handler answers = nullptr, After needed = After::RoleLogin)
+      : request(message), handler(answers), needs(needed) {}
+  Answering(MessageId message, ResultHandler answers) : Answering(message, answers.handler) {
+    followUp = Refusal::backToTown;
+  }
+
   MessageId request;
-  Handler handler = nullptr;
-  After needs = After::RoleLogin;
+  Handler handler;
+  After needs;
+  int followUp = 0;  // of a refusal that names none
 };
 
 /// Registers the handlers of one file.
@@ -88,11 +104,6 @@ struct Answers {
 /// Without a handler when the server remembers nothing of the request.
 Answering answeringOf(MessageId request);
 
-/// Thrown by handlers: the client gets the text instead of a reply.
-struct Refusal {
-  std::string text;
-  int followUp = 0;  // 1 task request, 2 bag full, 3 no stamina, 4 back to town
-};
 [[noreturn]] inline void refuse(std::string text, int followUp = 0) {
   throw Refusal{std::move(text), followUp};
 }

@@ -21,6 +21,6 @@ std::string inWords(const Table& items);
 /// Adds the items' parallel lists to a message, under the names that the message has for them; with a prefix
 /// those that bear it: "Target" for "vnTargetItemId".
 void addColumns(const MessageFormat& format, std::string_view prefix, const Table& items, Table& fields);
-/// The same for the single fields of one item.
+/// Adds one item to a message that has single fields for it.
 void addFields(const MessageFormat& format, std::string_view prefix, const Table& item, Table& fields);
 }  // namespace Items

@@ -6,7 +6,7 @@
 #include "core/value.h"
 
 namespace Levels {
-/// As long as a battle may take.
+/// The seconds that a battle may take.
 constexpr int seconds = 300;
 /// What the reply to any start says of the map. `world` is the file that describes the stage; a client that
 /// has the map of this time doesn't get it again.

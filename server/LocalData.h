@@ -8,9 +8,10 @@
 #include "core/value.h"
 
 namespace LocalData {
-/// As if the server had sent them.
+/// Makes the client take up the shipped tables as if the server had sent them.
 void takeUp();
-/// By type of save file. Takes up the tables and leaves their files in the writable directory.
+/// Gives the copies of the tables by type of save file. Takes up the tables and leaves their files in the
+/// writable directory.
 std::map<std::string, Value> make();
 /// Stores them in that folder, as the game looks for them.
 void write(const std::map<std::string, Value>& copies, const std::string& folder);

@@ -14,7 +14,7 @@ class Memory {
   /// Raises when the file is damaged, or another server uses it.
   explicit Memory(std::string file);
 
-  /// By name: {"sPassword", "sSession", "sEmail", "sPhone"}.
+  /// The accounts by name: {"sPassword", "sSession", "sEmail", "sPhone"}.
   Table& accounts() const { return data_->get("accounts").table(); }
   /// {"sAccount", "nServiceId"} and everything else by the names that the messages give it.
   Table& roles() const { return data_->get("roles").table(); }

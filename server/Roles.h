@@ -28,7 +28,7 @@ void refresh(Table& role);
 
 /// Gives gold and experience and tells the client. The result is what the settlement messages say of it.
 Ref<Table> reward(Visitor& visitor, int gold, int experience);
-/// The same for a won battle, where VIP levels add experience.
+/// Rewards a won battle, to which VIP levels add experience, and tells the client.
 Ref<Table> rewardBattle(Visitor& visitor, int gold, int experience);
 /// Tells the client the money, stamina and attributes as they are now, and the skills, pets and effects if
 /// they have changed.
@@ -38,7 +38,8 @@ void tellAsPlayer(const Table& role, Table& reply);
 
 /// Adds what has come back since the last question. The result is {"nMobility", "nMobilityTime"}.
 Ref<Table> mobility(Table& role);
-/// The same for "nCurrSkillCount"; gives the seconds until the next point.
+/// Adds the skill points ("nCurrSkillCount") that have come back since the last question. Gives the seconds
+/// until the next one.
 int skillPoints(Table& role);
 /// Refuses when there is too little.
 void spendMobility(Table& role, int amount);

@@ -14,7 +14,7 @@ class TaskBook {
   static std::span<const Value> all();
   /// Null for an id that names nothing.
   static const Table* find(const Value& id);
-  /// Of GlobalDefine::TaskType.
+  /// Gives the task's GlobalDefine::TaskType.
   static int typeOf(const Table& task);
 
   /// The guide script: an entry for each target. A role that began above level 1 is led to stages and people
@@ -25,7 +25,7 @@ class TaskBook {
   bool holds(const Table& task) const;
   /// Whether it has been handed in; a daily task, today.
   bool isDone(const Table& task) const;
-  /// Of GlobalDefine::TaskStatus.
+  /// Gives the task's GlobalDefine::TaskStatus for this role.
   int statusOf(const Table& task) const;
 
   struct Progress {

@@ -4,7 +4,7 @@
 #include "server/Handler.h"
 
 namespace TownSquare {
-/// He is gone, whether he said so or not.
+/// Takes the visitor out of the town, whether he has said that he leaves or not.
 void leave(Visitor& visitor);
 /// His connection is gone. The others see him go; his place is kept.
 void lose(Visitor& visitor);

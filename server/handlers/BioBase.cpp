@@ -6,7 +6,6 @@
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
@@ -14,6 +13,7 @@
 #include "server/Features.h"
 #include "server/Items.h"
 #include "server/Levels.h"
+#include "server/LocalTime.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
 
@@ -39,9 +39,19 @@ Table& runOf(Table& role) {
   return careerOf(role)["run"].table();
 }
 
+/// The client tells nothing of a stage whose time is up: it is lost without a result.
+void noteTimeOut(Table& role) {
+  if (!Battles::hasBegun(role, mode)) return;
+  Table& battle = role["battle"].table();
+  const double until = battle["until"].numberOr(0);
+  if (until == 0 || until > static_cast<double>(Clock::seconds())) return;
+  battle.remove("until");  // a late result still counts
+  careerOf(role).set("healedAt", Clock::seconds() + injurySeconds);
+}
+
 int injuryLeft(Table& role) {
-  return static_cast<int>(
-      std::max(0.0, careerOf(role)["healedAt"].numberOr(0) - static_cast<double>(Clock::seconds())));
+  noteTimeOut(role);
+  return secondsUntil(careerOf(role)["healedAt"], injurySeconds);
 }
 
 Ref<Table> gunsOf(const Table& role) {
@@ -163,25 +173,32 @@ Ref<Table> beginStage(Visitor& visitor, const Table& request) {
   if (injuryLeft(role) > 0) refuse("角色受伤中，请等待恢复");
   Ref<Table> reply = Levels::map(*stage, boardFile, request["sUpdateTime"]);
   reply->set("nPointsTime", seconds);
-  Battles::begin(role, mode, stage->get("id"));
+  Battles::begin(role, mode, stage->get("id")).set("until", Clock::seconds() + seconds);
   return reply;
 }
 
 Ref<Table> passStage(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
-  Battles::finish(role, mode, stageOf(request)->get("id"));
+  const Value battle = Battles::finish(role, mode, stageOf(request)->get("id"));
+  const Table& emptied = Roles::part(battle.table(), "emptied");
+  // A gun that ran dry, and is in the hand no more, comes once again with its largest load.
   for (int i = 1; i <= request["vnPlayerItemId"].table().length(); ++i)
-    noteFired(role, request["vnPlayerItemId"][i], request["vnBulletCount"][i]);
-  if (request["bIsPass"].truthy())
+    if (const Value& gun = request["vnPlayerItemId"][i], &bullets = request["vnBulletCount"][i];
+        emptied[gun.toText()] != bullets)
+      noteFired(role, gun, bullets);
+  if (request["bIsPass"].truthy()) {
     notePassed(role, request);
-  else
+    careerOf(role).remove("healedAt");
+  } else {
     careerOf(role).set("healedAt", Clock::seconds() + injurySeconds);
+  }
   return table();
 }
 
 Ref<Table> sweepStage(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   nextStage(role, request);
+  noteTimeOut(role);
   if (request["nPointsNum"].integer() >= careerOf(role)["best"].integerOr(0)) refuse("通关过的关卡才能扫荡");
   const int tickets = role["nRaidsVolume"].integerOr(0) - ticketsPerSweep;
   if (tickets < 0) refuse("扫荡券不足");
@@ -256,8 +273,14 @@ Ref<Table> gunList(Visitor& visitor, const Table&) {
                 {"nBuyClipNum", clipsBought}});
 }
 
+/// One that has run dry.
 Ref<Table> changeGun(Visitor& visitor, const Table& request) {
-  noteFired(*visitor.role, request["nPlayerItemId"], request["nBulletCount"]);
+  Table& role = *visitor.role;
+  const Value &gun = request["nPlayerItemId"], &bullets = request["nBulletCount"];
+  noteFired(role, gun, bullets);
+  if (!Battles::hasBegun(role, mode)) return table();
+  Table& emptied = Roles::part(role["battle"].table(), "emptied");
+  emptied.set(gun.toText(), std::max(emptied[gun.toText()].numberOr(0), bullets.numberOr(0)));
   return table();
 }
 

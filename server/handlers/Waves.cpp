@@ -92,14 +92,15 @@ Ref<Table> dropsOf(std::span<const Value> waves) {
 
 Ref<Table> endlessConfig(Visitor&, const Table& request) {
   const Mode mode("endless", request["nDifficulty"]);
+  const int harder = mode.data->get("harderBlocks")[request["nDifficulty"]].integerOr(0);
   auto waves = table(), items = table();
   for (const Value& wave : mode.waves()) {
     waves->append(table({{"nWaveNum", waves->length() + 1},
                          {"nMonsterLevel", mode.level + wave["above"].integer()},
                          {"sBaseType", wave["monsters"]},
-                         {"nBasePropertyType", wave["block"]},
+                         {"nBasePropertyType", wave["block"].integer() + harder},
                          {"sEliteType", wave["elites"]},
-                         {"nElitePropertyType", wave["eliteBlock"]},
+                         {"nElitePropertyType", wave["eliteBlock"].integerOr(0) + harder},
                          {"nFeatureNum", wave["abilities"]},
                          {"sSkillList", wave["skills"]},
                          {"nWaveTime", wave["seconds"]},

@@ -17,7 +17,7 @@ void connectSocket(Callback outcome);
 /// Closes at once and tells nobody.
 void _closeConnect();
 
-/// One of GlobalDefine::ConnectStatus.
+/// The connection's GlobalDefine::ConnectStatus.
 int _getConnectStatus();
 void setConnectStatus(int status);
 

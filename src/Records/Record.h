@@ -11,8 +11,8 @@
 struct RecordClass;
 struct RecordMember;
 
-/// As a table a record holds its members under their field names ("m_nPlayerId"); get and set take the member
-/// key ("PlayerId"). A key that the class does not declare is a script error.
+/// A table with the members that its class declares. It holds them under their field names ("m_nPlayerId");
+/// get and set take the member key ("PlayerId"). A key that the class does not declare is a script error.
 class Record final : public Table {
  public:
   /// Whether the types of plain members are checked too when a record is built. That costs time, so only
@@ -103,5 +103,5 @@ class Record final : public Table {
 
 /// The record of that name below the start record, or null when one on the way is missing.
 Record* getByQuick(Record* start, std::string_view nodeName);
-/// The same for a list.
+/// Finds the list of that name below the start record, or null when one on the way is missing.
 Table* getListByQuick(Record* start, std::string_view listName);

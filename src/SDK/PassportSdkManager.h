@@ -7,7 +7,7 @@
 
 class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
  public:
-  /// Of that SDK, else of the current one; 0 without either.
+  /// Gives the channel id of that SDK, else of the current one; 0 without either.
   int getSDKChannelId(const SDK_Passport* sdk = nullptr) const;
   /// A flag of the current SDK's entry.
   bool isOn(std::string_view flag) const { return m_tCurSdkObj && m_tCurSdkObj->isOn(flag); }

@@ -20,13 +20,12 @@ SDK_Passport* getPassportObj();
 /// False when there is no SDK to ask. Only the last asker gets the answer.
 bool Login(const Callback& answered);
 bool Logout(const Callback& answered);
-/// The callback gets every answer until the next purchase.
+/// The callback gets every answer to this purchase, also one that comes after the next purchase has begun.
 void doPay(std::string_view json, const Callback& answered);
 void doPayWithPrice(double price, std::string_view orderId, std::string_view description,
                     const Callback& answered);
 void setLoginCallback(const Callback& answered);
 void setLogoutCallback(const Callback& answered);
-void setDoPayCallback(const Callback& answered);
 /// False without an SDK.
 bool setSDKVerityCallback(const Callback& verified);
 
@@ -39,7 +38,7 @@ void checkMissOrder(std::string_view json);
 
 /// A new order number of at least 28 characters; some SDKs want the payment server's address behind it.
 std::string getOrderSerial(int playerId, const Value& address = nil, const Value& port = nil);
-/// The same for any passport object, or for none.
+/// Makes an order number for any passport object, or for none.
 std::string orderSerialFor(const SDK_Passport* sdk, int playerId, const Value& address, const Value& port);
 
 // What the SDK's entry says.

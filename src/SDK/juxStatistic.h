@@ -25,7 +25,7 @@ void pay(std::string_view orderId, std::string_view item, double amount, std::st
          double virtualAmount, int payType);
 void paySuccess(double cash, int source, double coin, std::string_view orderId);
 void buy(std::string_view item, int amount, double price);
-/// Also sends the text to the feedback service as an error log.
+/// Reports an event, and sends its text to the feedback service as an error log.
 void event(std::string_view id, std::string_view name, std::string_view text);
 
 /// The label of the last battle's mode; no report carries it.

@@ -17,7 +17,6 @@
 #include "Protocol/Task/TaskProcess.h"
 #include "Records/Record.h"
 #include "Scenes/GameSceneTown.h"
-#include "UI/BattleHud/CellCompass.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/CellTownIntroduction.h"
 #include "UI/WindowKeys.h"
@@ -66,10 +65,7 @@ void GameControllTown::updateOwn(double clock) {
   // A window that closes starts this queue, too; without one nobody else would.
   if (!WindowKeys::topWindow() && !WndTalking::isExist()) GlobalFuncOrder::startRecordSpecial();
   if (std::exchange(GlobalData.m_bNPCTalkChg, false)) showTalk();
-  if (GlobalData.m_bOpenTalkDetailWnd) {  // nobody walks away from a talk
-    CellCompass::reset();
-    setRoleStand();
-  }
+  if (GlobalData.m_bOpenTalkDetailWnd) setRoleStand();  // nobody walks away from a talk
   auto& crowd = world().part<TownCrowd>();
   crowd.m_bMayGrow = !CellTownIntroduction::isTownTeaching();
   crowd.update(clock);

@@ -2,7 +2,6 @@
 
 #include "Battle/World/BattleProfile.h"
 #include "Battle/World/GameControllBase.h"
-#include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Config/Config.h"
@@ -147,9 +146,7 @@ void GameSceneBase::waitForRole() {
 }
 
 void GameSceneBase::scheduleUpdate(HXUIElement&, double seconds) {
-  const bool wasPaused = std::exchange(m_bWasPaused, m_tGameCtrl->m_bPause);
-  if (m_tGameCtrl->m_bPause) return m_tGameCtrl->updateStill(seconds);
-  if (wasPaused) obeyHeldKeys();
+  if (m_tGameCtrl->isPaused()) return m_tGameCtrl->updateStill(seconds);
   m_nTimeStamp += seconds;
   const int64_t began = Clock::ticks();
   m_tGameCtrl->update(m_nTimeStamp);
@@ -171,39 +168,19 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   if (message == Keyboard::character) return;
   if (key >= firstArrow && key < firstArrow + 4) key = walking[key - firstArrow];
   const bool isDown = message == Keyboard::keyDown;
-  const bool isRepeat = isDown && !m_heldKeys.insert(key).second;
-  if (!isDown) m_heldKeys.erase(key);
-  if (isDown && !isRepeat && (WndTalking::takeKey(key) || WindowKeys::take(key))) return;
-  if (walking.find(char(key)) == walking.npos) {
-    if (!isRepeat || key == ' ') PlayerController::responseOnKey(key, isDown);
-    return;
-  }
-  if (m_tGameCtrl->m_bNewTeaching && isDown) CellCompass::getInstance()->newTeachingTouch();
-  steerByKeys();
+  if (isDown ? !m_heldKeys.insert(key).second : !m_heldKeys.erase(key)) return;  // it repeats, or was unheard
+  if (isDown && (WndTalking::takeKey(key) || WindowKeys::take(key))) return;
+  if (walking.find(char(key)) == walking.npos)
+    PlayerController::responseOnKey(key, isDown);
+  else
+    steerByKeys();
 }
 
-void GameSceneBase::obeyHeldKeys() {
-  if (wayOfHeldKeys() != Point{}) steerByKeys();
-  if (m_heldKeys.contains(' ')) PlayerController::responseOnKey(' ', true);
-}
-
-Point GameSceneBase::wayOfHeldKeys() const {
+void GameSceneBase::steerByKeys() const {
   const auto held = [this](int letter) -> double { return m_heldKeys.contains(letter); };
-  return {held('D') - held('A'), held('W') - held('S')};
-}
-
-void GameSceneBase::steerByKeys() {
-  // In the first battle the keys do no more than the stick.
-  if (m_tGameCtrl->m_bNewTeaching && !CellCompass::getVisible()) return;
-  const Point way = wayOfHeldKeys();
-  Soldier* role = SpriteManage::getRole();
-  // A key that is let go in a pause must not keep him walking after it.
-  if (!role || (m_tGameCtrl->m_bPause && way != Point{})) return;
-  if (m_bIsTown) {
-    GlobalData.m_bTaskGuide = false;
-    role->setShowAutoRoute(false);
-  }
-  way == Point{} || GlobalFunc::isSceneCovered() ? role->stand() : role->move(angleOf(way));
+  const bool isAnyHeld = held('A') + held('W') + held('D') + held('S') > 0;
+  CellCompass::steer(isAnyHeld ? std::optional(Point{held('D') - held('A'), held('W') - held('S')})
+                               : std::nullopt);
 }
 
 // ---- leaving

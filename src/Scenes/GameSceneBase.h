@@ -50,7 +50,7 @@ class GameSceneBase : public View, public SceneInf {
   virtual void onStartOfPlay() {}
   /// The soldier stands on the map and the clock starts.
   virtual void onPlay() {}
-  /// He gets the menu "conTestMenu".
+  /// Tells whether the player is a tester, who gets the menu "conTestMenu".
   static bool isTester();
   void setProgressTo(double percent);
 
@@ -71,13 +71,9 @@ class GameSceneBase : public View, public SceneInf {
   void waitForEndLoading();
   void waitForRole();
   void scheduleUpdate(HXUIElement& root, double seconds);
-  Point wayOfHeldKeys() const;
-  void steerByKeys();
-  /// Keys that were pressed during a banner or a pause act once it is over.
-  void obeyHeldKeys();
+  void steerByKeys() const;
 
   std::set<int> m_heldKeys;  // of this visit: a key let go while the next one loads is never heard of
-  bool m_bWasPaused = false;
   Ref<Table> m_sceneFile;
   Weak<WndLoading> m_tWndLoading;
   std::vector<std::string> m_tDelayPreAddImg;  // pictures whose turn comes after the map's

@@ -211,9 +211,7 @@ void GameSceneTown::showErrorLog() {
 // ---- for others
 
 void GameSceneTown::createMap() {
-  if (WndSection::isExist()) return;
-  WndSection::onOpenWnd();
-  CellCompass::reset();
+  if (!WndSection::isExist()) WndSection::onOpenWnd();
 }
 
 void GameSceneTown::goToNpc(std::string_view key) {

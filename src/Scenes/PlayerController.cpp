@@ -4,22 +4,16 @@
 #include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/GlobalData.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
+#include "UI/BattleHud/WithinReach.h"
 #include "UI/BattleHud/WndBattlePause.h"
-#include "UI/Talk/WndTalking.h"
 #include "core/registry.h"
 #include "platform/io/json.h"
-#include "platform/ui/containers.h"
 #include "platform/ui/touch.h"
 
-PlayerController::TutorialRights PlayerController::tutorialRights;
-
 namespace {
-using PlayerController::tutorialRights;
-
 ON_LOAD(NamedFunctions::add("PlayerController:responseOnButtonDown",
                             callback<&PlayerController::responseOnButtonDown>());
         NamedFunctions::add("PlayerController:responseOnButtonUp",
@@ -31,92 +25,29 @@ ON_LOAD(NamedFunctions::add("PlayerController:responseOnButtonDown",
         NamedFunctions::add("PlayerController:responseRightStick",
                             callback<&PlayerController::responseRightStick>());)
 
-// ---- who may act
-
-Fighter* fighter() { return dynamic_cast<Fighter*>(SpriteManage::getRole()); }
-bool isTutorial() { return SpriteManage::getCurGameCtrl()->m_bNewTeaching; }
-
-/// The battle's result is on the screen.
-bool isSettled() {
-  for (auto window :
-       {"WndArenaResult", "WndBattleFailed", "WndBattleResultCharType", "WndBattleResultStarType"})
-    if (GlobalFunc::getWndParentNode().getChildElement(window)) return true;
-  return false;
+/// Null where its controls show nowhere, or a finger couldn't use them now.
+CellOperation* padInReach() {
+  CellOperation* shown = CellOperation::getInstance();
+  return shown && isWithinReach(*shown) ? shown : nullptr;
 }
 
-enum class Gate { Open, Paused, Closed };
-Gate gate() {
-  const GameControllBase* controller = SpriteManage::getCurGameCtrl();
-  if (!controller || !SpriteManage::getRole()) return Gate::Closed;
-  if (controller->m_bPause) return Gate::Paused;
-  bool isBusy = GlobalData.m_tTeach.m_bTeach || WndTalking::isExist() || isSettled();
-  return isBusy ? Gate::Closed : Gate::Open;
-}
-
-/// In a pause actions are still passed on; the soldier knows what to do with them. The scripted battle pauses
-/// to wait for one of them.
-bool mayAct(bool tutorialAllows) {
-  Gate now = gate();
-  return now == Gate::Open || (now == Gate::Paused && (!isTutorial() || tutorialAllows));
-}
-bool isAwaited() { return gate() == Gate::Paused && isTutorial(); }
-
-// ---- what it does
-
-void roleMove(double angle) {
-  if (!mayAct(tutorialRights.m_bHandleSdkCanMove)) return;
-  if (isAwaited() && CellCompass::getInstance()) CellCompass::getInstance()->newTeachingTouch();
-  if (GlobalFunc::isSceneCovered() || !CellCompass::getVisible()) return;
-  SpriteManage::getRole()->move(angle);
-  SpriteManage::getRole()->setShowAutoRoute(false);
-}
-
-void roleStop() {
-  if (gate() == Gate::Open) SpriteManage::getRole()->stand();
-}
-
-/// With manual aim he shoots towards the angle, and without one where he faces.
-void roleAttack(ShotMode mode, std::optional<double> angle = {}) {
-  CellOperation* pad = CellOperation::getInstance();
-  Fighter* soldier = fighter();
-  if (!pad || !soldier || !mayAct(tutorialRights.m_bHandleSdkCanShot)) return;
-  if (isTutorial() && !tutorialRights.m_bHandleSdkCanShot) return;
-  if (isAwaited() && pad->isTeachingShot()) pad->newTeachingTouch();
-  soldier->setShotMode(mode);
-  if (angle) soldier->setFaceAngle(*angle);
-  pad->roleAttack();
-}
-
-void roleStopAttack() {
-  if (gate() == Gate::Open && CellOperation::getInstance()) CellOperation::getInstance()->roleAttackStop();
-}
-
-void playSkill(int button) {
-  CellOperation* pad = CellOperation::getInstance();
-  if (!pad || !mayAct(tutorialRights.m_bHandleSdkCanSkill)) return;
-  if (isAwaited() && button == 1 && pad->isTeachingSkill()) pad->newTeachingTouch();
-  pad->playSkillByHandShank(button);
+void playSkill(int slot) {
+  if (CellOperation* pad = padInReach()) pad->playSkillByHandShank(slot);
 }
 
 void callFriend() {
-  if (gate() == Gate::Open && !isTutorial() && CellOperation::getInstance())
-    CellOperation::getInstance()->callFriHelpByHandShank();
+  if (CellOperation* pad = padInReach()) pad->callFriHelpByHandShank();
 }
 
 void changeGun() {
-  if (Fighter* soldier = fighter()) soldier->notifyChangeGun();
+  if (auto* guns = CellBattleChangeGun::getInstance(); guns && padInReach()) guns->onChangeGun();
 }
 
 void pauseGame() {
-  if (gate() != Gate::Open || !SpriteManage::isInBattleSceneEx()) return;
-  bool isTaught = getRunningFrame()->getChildElement("con_TeachingFinger") ||
-                  (isTutorial() && !tutorialRights.m_bHandleSdkCanMove);
-  if (!isTaught) WndBattlePause::openWnd();
-}
-
-void resumeGame() {
-  if (SpriteManage::isInBattleSceneEx() && WndBattlePause::isExist())
-    WndBattlePause::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  const CellCompass* stick = CellCompass::getInstance();
+  const GameControllBase* battle = SpriteManage::getCurGameCtrl();
+  if (SpriteManage::isInBattleSceneEx() && stick && isWithinReach(*stick) && !battle->isPaused())
+    WndBattlePause::openWnd();
 }
 
 // ---- the cross; held keys stay so from one scene to the next
@@ -133,13 +64,10 @@ bool setCross(std::string_view key, bool down) {
                                      : nullptr;
   if (!direction) return false;
   *direction = down;
-  int count = held.up + held.down + held.left + held.right;
-  int x = held.right - held.left, y = held.up - held.down;
-  if (count == 0 || count == 4) {
-    if (Soldier* role = SpriteManage::getRole()) role->stand();
-  } else if (x != 0 || y != 0) {
-    roleMove(angleOf({double(x), double(y)}));
-  }
+  const int count = held.up + held.down + held.left + held.right;
+  const Point way{double(held.right - held.left), double(held.up - held.down)};
+  const bool areOpposite = count == 2 && way == Point{};  // he goes on as before
+  if (!areOpposite) CellCompass::steer(count ? std::optional(way) : std::nullopt);
   return true;
 }
 
@@ -172,13 +100,14 @@ void PlayerController::responseOnButtonDown(std::string_view event) {
   if (key == "R1") playSkill(5);
   if (key == "L1") callFriend();
   if (key == "Back") pauseGame();
-  if (key == "Start") resumeGame();
+  if (key == "Start" && WndBattlePause::isExist())
+    WndBattlePause::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
 }
 
 void PlayerController::responseOnButtonUp(std::string_view event) {
   Ref<Table> button = read("responseOnButtonUp", event);
   std::string key = button ? button->get("Key").textOr("") : "";
-  if (!setCross(key, false) && key == "R1") roleStopAttack();
+  if (!setCross(key, false) && key == "R1") CellOperation::releaseTrigger();
 }
 
 void PlayerController::responseOnButtonPressure(std::string_view event) {
@@ -192,35 +121,28 @@ void PlayerController::responseOnButtonPressure(std::string_view event) {
     if (isPulled && isArmed) changeGun();
     isArmed = !isPulled;
   } else if (button->get("Key") == "R2") {
-    isPulled ? roleAttack(ShotMode::Auto) : roleStopAttack();
+    isPulled ? CellOperation::pullTrigger(ShotMode::Auto) : CellOperation::releaseTrigger();
   }
 }
 
 void PlayerController::responseLeftStick(std::string_view event) {
-  auto stick = readStick("responseLeftStick", event);
-  if (!stick) return;
-  *stick == Point{} ? roleStop() : roleMove(angleOf(*stick));
+  if (auto stick = readStick("responseLeftStick", event))
+    CellCompass::steer(*stick == Point{} ? std::nullopt : stick);
 }
 
 void PlayerController::responseRightStick(std::string_view event) {
-  auto stick = readStick("responseRightStick", event);
-  if (!stick || !SpriteManage::isInBattleSceneEx()) return;
-  *stick == Point{} ? roleStopAttack() : roleAttack(ShotMode::Manual, angleOf(*stick));
+  if (auto stick = readStick("responseRightStick", event))
+    *stick == Point{} ? CellOperation::releaseTrigger()
+                      : CellOperation::pullTrigger(ShotMode::Manual, angleOf(*stick));
 }
 
 void PlayerController::responseOnKey(int key, bool isDown) {
-  CellOperation* pad = CellOperation::getInstance();
-  if (!pad) return;
-  if (key == ' ' && !isDown) pad->roleAttackStop();
+  if (key == ' ')
+    isDown ? CellOperation::pullTrigger(CellOperation::aimsHimself() ? ShotMode::Manual : ShotMode::Auto)
+           : CellOperation::releaseTrigger();
   if (!isDown) return;
-  if (key == Keyboard::escape) WndBattlePause::isExist() ? resumeGame() : pauseGame();
-  // What no finger could reach now has no key either.
-  if (!pad->root().getVisible() || WndBattlePause::isExist() || GlobalFunc::isSceneCovered()) return;
-  if (key == ' ') roleAttack(CellOperation::aimsHimself() ? ShotMode::Manual : ShotMode::Auto);
-  if (const HXUIElement* button = pad->getSkillConByIndex(key - '0');
-      button && button->getVisible() && pad->_getSkillButtonCon().getVisible())
-    playSkill(key - '0');
+  if (key == Keyboard::escape) pauseGame();
+  if (key >= '1' && key <= '9') playSkill(key - '0');
   if (key == 'F') callFriend();
-  if (auto* guns = CellBattleChangeGun::getInstance(); guns && key == 'Q' && gate() == Gate::Open)
-    guns->onChangeGun();
+  if (key == 'Q') changeGun();
 }

@@ -1,5 +1,5 @@
-// Gamepad and keys do what the controls on the screen do. The gamepad's bridge reports each event as a JSON
-// text.
+// Gamepad and keys work the controls on the screen, as a finger would. The gamepad's bridge reports each
+// event as a JSON text.
 #pragma once
 
 #include <string_view>
@@ -14,12 +14,6 @@ void responseOnButtonPressure(std::string_view event);
 void responseLeftStick(std::string_view event);
 void responseRightStick(std::string_view event);
 
-/// Space fires, 1 to 5 are the skills, Q changes guns, F calls the friend, Escape pauses and goes on.
+/// Space fires, 1 to 5 are the skills, Q changes guns, F calls the friend, Escape pauses.
 void responseOnKey(int key, bool isDown);
-
-/// What the scripted first battle lets a gamepad do so far; it says so itself.
-struct TutorialRights {
-  bool m_bHandleSdkCanMove = false, m_bHandleSdkCanShot = false, m_bHandleSdkCanSkill = false;
-};
-extern TutorialRights tutorialRights;
 }  // namespace PlayerController

@@ -88,7 +88,7 @@ class ListWindow : public Window {
   virtual Ref<Table> getDataInfoList() = 0;
   /// Draws what stands outside the list, and the selection. Called after each rebuild.
   virtual void updateUIWnd() {}
-  /// One tick. A window that follows further records does so here.
+  /// Runs one tick. A window that follows further records does so here.
   virtual void scheduleTimeAll();
 
   /// New data has been stored.

@@ -17,7 +17,7 @@ class PopUp : public Window {
   explicit PopUp(const WindowStyle& style = {}) : Window(style) {}
 
   /// Answers as the button would that agrees (GlobalDefine::MsgBoxRet::RET_CONFIRM) or declines (RET_CANCEL).
-  /// One that asks nothing just closes.
+  /// A pop-up that asks nothing just closes.
   virtual void dismiss(int /*answer*/) { remove(); }
   void onEnter(HXUIElement& element) override;
 

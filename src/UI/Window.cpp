@@ -1,5 +1,7 @@
 #include "UI/Window.h"
 
+#include <algorithm>
+
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
@@ -7,6 +9,7 @@
 #include "Global/Util/Tables.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
+#include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
 #include "platform/device/clock.h"
@@ -156,6 +159,14 @@ void View::onExit(HXUIElement& element) {
 void View::addReply(MessageId message, Callback handler) {
   ProtocolProcessorCommon::regOne(message, handler);
   m_replies.emplace_back(message, std::move(handler));
+}
+
+void View::addRefusal(const std::vector<MessageId>& requests, const Callback& refresh) {
+  auto onRefusal = [requests, refresh](const Table& refusal) {
+    const MessageId refused{refusal["nErrorType"].integer(), refusal["nErrorSubType"].integer()};
+    if (std::ranges::count(requests, refused) > 0) refresh();
+  };
+  addReply(ProtocolDefine::ERROR_ProtocolError, callback(this, onRefusal));
 }
 
 void View::send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields, bool showLoading) {

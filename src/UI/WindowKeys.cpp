@@ -24,7 +24,8 @@ bool tapOneOf(const Window& window, std::initializer_list<std::string_view> name
 }
 
 void leave(Window& window) {
-  if (tapOneOf(window, {"conCloseBtn", "conBackBtn", "Templet_CommonBtn_Back", "btnBackTown"})) return;
+  if (tapOneOf(window, {"conCloseBtn", "conBackBtn", "Templet_CommonBtn_Back", "btnBackTown", "btnGoOn"}))
+    return;
   if (!GlobalData.m_tTeach.m_bTeach) window.onClickOut();
 }
 }  // namespace
@@ -44,8 +45,8 @@ bool WindowKeys::take(int key) {
     box->takeKey(key);
   else if (key == Keyboard::escape)
     leave(*window);
-  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnStart_WndGuideStart"}) &&
-           key == Keyboard::enter)
-    tapOneOf(*window, {"btnBackTown"});  // not by Space, with which the player may still be firing
+  else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnGoOn", "btnStart_WndGuideStart"}) &&
+           key == Keyboard::enter)  // not by Space, with which the player may still be firing
+    tapOneOf(*window, {"btnBackTown", "btnUse", "btnDo", "btnTake_WndLoginReward", "btnTake_WndVipRecharge"});
   return true;
 }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "Battle/Effects/AttackEffect.h"
+#include "Battle/Player/Role.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameMap.h"
 #include "tests/support/world.h"
@@ -19,6 +20,18 @@ TEST(BattleEnd, TwoLastMonstersWhoFallTogetherWinIt) {
   EXPECT_EQ(battle.plain().ends, Ends{"won"});
   EXPECT_EQ(world().statistics.m_nConsumeTime, 1);
   EXPECT_EQ(world().statistics.getLeftHpPercentage(), 100);
+}
+
+TEST(BattleEnd, EndsTheAutomaticBattleAndItsWords) {
+  TestWorld battle({.enemyNum = 1});
+  Role& role = battle.role();
+  battle.controller().m_nBattleType = BT_TYPE_AUTO;
+  role.setAutoBattle(true);
+  const auto words = [&] { return role.m_element->getChildElement("actsByHimself"); };
+  EXPECT_TRUE(words());
+  battle.spawn(dummyMonster, {500, 300}).setState(ST_DIE);
+  battle.run(1);
+  EXPECT_FALSE(words() || role.m_tRoleSkillManager.m_bCanAutoUse);
 }
 
 TEST(BattleEnd, OnlyTheFirstEndCounts) {

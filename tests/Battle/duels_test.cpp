@@ -1,6 +1,7 @@
 // What is special to the battles against one boss and against other players. Their ends: modes_test.cpp.
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/World.h"
+#include "Global/View/Tips.h"
 #include "Protocol/Stages/BossEntry.h"
 #include "Scenes/Modes/GameControllBattlePvP.h"
 #include "UI/Common/WndShowTip.h"
@@ -100,7 +101,7 @@ TEST(SharedBoss, ARefusalStopsTheBattleAndLeadsToTheTown) {
   PopUp::unattended = false;
   play.server.refuse(CONSORTIA_SubmitBossHurt, "the boss has fled");
   ASSERT_TRUE(play.runUntil([] { return WndShowTip::isExist(); }, 10));
-  EXPECT_TRUE(world().ctrl.m_bPause);
+  EXPECT_TRUE(world().ctrl.isPaused());
   PopUp::unattended = true;
   WndShowTip::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
   EXPECT_EQ(play.awaitResult(), town);
@@ -192,7 +193,12 @@ TEST(Duel, AHeldMineIsWonFromItsHolder) {
 TEST(Duel, OneThatIsRefusedDoesNotBegin) {
   Fight play(level);
   play.server.setReply(WARBOSS_FightHoldOk, table({{"bIsSuccess", false}}));
+  std::string told;
+  Tips::screen().openBox = [&](Tips::Kind, std::string_view text, const Callback&, const Value&) {
+    told = text;
+  };
   EXPECT_FALSE(play.enter("warduel"));
   EXPECT_TRUE(play.isInTown());
+  EXPECT_EQ(told, "据点已经易主或正受保护，现在不能挑战");
 }
 }  // namespace

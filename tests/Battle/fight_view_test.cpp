@@ -7,6 +7,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "platform/ui/armature.h"
 #include "platform/ui/shaders.h"
@@ -56,6 +57,11 @@ TEST(FightView, KeysHeldThroughTheOpeningBannerActOnceItIsOver) {
   ASSERT_TRUE(player.runUntil([] { return Finger::shows("CellBattleFight"); }, 30));
   const Point start = world().role->m_position;
   for (int key : {'D', ' '}) Keyboard::send(Keyboard::keyDown, key);
+  WndBattlePause::openWnd();
+  player.run(0.5);
+  WndBattlePause::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  player.run(0.5);
+  EXPECT_EQ(world().clock, 0) << "going on starts nothing early";
   player.run(2.5);
   EXPECT_GT(world().role->m_position.x, start.x + 50);
   EXPECT_TRUE(world().statistics.m_bIsUseGun);

@@ -3,9 +3,15 @@
 
 #include <random>
 
+#include "Battle/Pets/Pet.h"
 #include "Battle/Player/Role.h"
+#include "Battle/Tutorial/Cast.h"
+#include "Battle/Tutorial/NewTeachingBoss.h"
+#include "Battle/Tutorial/NewTeachingDoor.h"
+#include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/ThePlayer.h"
 #include "Scenes/Modes/GameControllBattleNew.h"
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/BattleHud/WndBattlePause.h"
@@ -189,6 +195,42 @@ TEST_F(FirstBattle, TheBossShowsItsLifeAtTheTopOfTheScreenUntilItFalls) {
   EXPECT_TRUE(bar());
   EXPECT_TRUE(playUntil([&] { return !bar(); }, 10));
   EXPECT_GT(step(), 0) << "it goes before the scene does";
+}
+
+TEST_F(FirstBattle, TheArrowLeadsPastThePostsOfTheSecondGate) {
+  ASSERT_TRUE(playToStep(20));
+  const Point gate = cast().m_lightdoor->m_position;
+  for (Point from : {Point{-200, -30}, {200, -30}, {700, -35}, {30, -200}}) {
+    Role::current()->resetPosition(gate + from);
+    EXPECT_TRUE(playUntil([&] { return Role::current()->m_position.y > gate.y + 30; }, 8))
+        << "from " << from.x << "," << from.y;
+  }
+}
+
+TEST_F(FirstBattle, HidesWhatIsNotThereYetAndWhatIsGone) {
+  ASSERT_TRUE(playToStep(6));
+  server.push(ProtocolDefine::PET_GetPetSkillAttributeOk, table({{"nPlayerId", ThePlayer::id()}}));
+  run(1);
+  const auto& pets = Role::current()->m_tPetManager.m_tPetList;
+  ASSERT_FALSE(pets.empty());
+  EXPECT_FALSE(pets.front()->m_bVisible) << "he comes later";
+  ASSERT_TRUE(playToStep(28));
+  const auto ring = [] { return world().map.getObjLayer().getChildElement("ani_effect_par042_1"); };
+  EXPECT_TRUE(ring());
+  EXPECT_TRUE(playUntil([&] { return cast().m_boss->isDying(); }, 10));
+  EXPECT_FALSE(ring());
+}
+
+/// Once it may open fire, his soldier does so for the key that he has held since the warning.
+TEST_F(FirstBattle, AFireKeyHeldSinceTheWarningFiresAfterIt) {
+  ASSERT_TRUE(playToStep(22));
+  beginner.letGo();
+  Keyboard::send(Keyboard::keyDown, ' ');
+  ASSERT_TRUE(runUntil([] { return step() == 25; }, 30)) << step();
+  EXPECT_FALSE(Role::current()->m_bShotSwitchOpen);
+  ASSERT_TRUE(runUntil([] { return step() == 26; }, 10)) << step();
+  run(0.5);
+  EXPECT_TRUE(Role::current()->m_bShotSwitchOpen);
 }
 
 TEST_F(FirstBattle, KeysWalkOnlyOnceTheStickIsThere) {

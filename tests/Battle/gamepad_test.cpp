@@ -7,7 +7,9 @@
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
+#include "UI/Teach/CellTeach.h"
 #include "platform/io/json.h"
+#include "platform/ui/touch.h"
 #include "tests/support/battle.h"
 
 namespace {
@@ -31,9 +33,16 @@ struct Gamepad : testing::Test {
   static void pull(const char* key, const Value& pressure) {
     PlayerController::responseOnButtonPressure(toJson(table({{"Key", key}, {"Pressure", pressure}})));
   }
+  /// What the soldier was told since the last call, once he has obeyed.
+  Told take() {
+    Director::frame(0.1);
+    return soldier.take();
+  }
   static std::string stick(const Value& x, const Value& y) { return toJson(table({{"x", x}, {"y", y}})); }
-  /// The directions walked since the last call, in degrees.
+  /// The directions in which he walks in the next frame, in degrees.
   std::vector<int> walked() {
+    soldier.moved.clear();
+    Director::frame(0.1);
     std::vector<int> degrees;
     for (double angle : std::exchange(soldier.moved, {}))
       degrees.push_back(static_cast<int>(std::lround(angle * 180 / M_PI)));
@@ -44,39 +53,48 @@ struct Gamepad : testing::Test {
 
 TEST_F(Gamepad, TheCrossWalksInEightDirections) {
   press("Up");
+  EXPECT_EQ(walked(), std::vector{90});
   press("Left");
+  EXPECT_EQ(walked(), std::vector{135});
   release("Up");
   press("Right");
-  EXPECT_EQ(walked(), (std::vector{90, 135, 180})) << "left and right: he goes on";
-  press("Down");
+  EXPECT_EQ(walked(), std::vector{180}) << "left and right: he goes on";
   release("Left");
+  press("Down");
+  EXPECT_EQ(walked(), std::vector{315});
+  EXPECT_TRUE(take().empty());
   release("Right");
-  EXPECT_EQ(walked(), (std::vector{270, 315, 270}));
-  EXPECT_TRUE(soldier.take().empty());
   release("Down");
-  EXPECT_EQ(soldier.take(), Told{"stand"});
+  EXPECT_EQ(take(), Told{"stand"});
 }
 
 TEST_F(Gamepad, SticksWalkAndAim) {
   PlayerController::responseLeftStick(stick(0.01, 0));
+  EXPECT_EQ(walked(), std::vector{0});
   PlayerController::responseLeftStick(stick("0", "-1"));
-  EXPECT_EQ(walked(), (std::vector{0, 270}));
   PlayerController::responseRightStick(stick(-1, 1));
+  EXPECT_EQ(walked(), std::vector{270});
   EXPECT_EQ(soldier.shotMode, ShotMode::Manual);
   EXPECT_NEAR(soldier.faces, 0.75 * M_PI, 1e-9);
   PlayerController::responseRightStick(stick(0, 0));
   PlayerController::responseLeftStick(stick(0, 0));
-  EXPECT_EQ(soldier.take(), (Told{"attack", "attackStop", "stand"}));
+  EXPECT_EQ(take(), (Told{"attack", "stand", "attackStop"}));
 }
 
 TEST_F(Gamepad, TriggersFireAndChangeGunsOncePerPull) {
+  pad->initUIChangeGun(std::vector<std::string>(2));
   pull("L2", 0.5);
-  EXPECT_TRUE(soldier.take().empty()) << "it has not been let go yet";
+  EXPECT_TRUE(take().empty()) << "it has not been let go yet";
   for (double pressure : {0.0, 0.5, 0.7, 0.1, 0.6}) pull("L2", pressure);
-  EXPECT_EQ(soldier.take(), (Told{"gun", "gun"}));
+  EXPECT_EQ(take(), (Told{"gun", "gun"}));
   pull("R2", "0.9");
+  EXPECT_EQ(take(), Told{"attack"});
+  release("R1");
+  EXPECT_EQ(take(), Told{"attackStop"}) << "until R2 is reported again";
+  pull("R2", 0.9);
+  EXPECT_EQ(take(), Told{"attack"});
   pull("R2", 0.2);
-  EXPECT_EQ(soldier.take(), (Told{"attack", "attackStop"}));
+  EXPECT_EQ(take(), Told{"attackStop"});
   EXPECT_EQ(soldier.shotMode, ShotMode::Auto);
 }
 
@@ -88,62 +106,62 @@ TEST_F(Gamepad, DamagedEventsAreIgnored) {
     PlayerController::responseLeftStick(event);
     PlayerController::responseRightStick(event);
   }
-  EXPECT_TRUE(soldier.take().empty());
+  EXPECT_TRUE(take().empty());
   EXPECT_TRUE(walked().empty());
 }
 
-TEST_F(Gamepad, TutorialsWindowsAndResultsTakeItOutOfTheHand) {
-  GlobalData.m_tTeach.m_bTeach = true;
+TEST_F(Gamepad, LessonsAndHiddenControlsTakeItOutOfTheHand) {
+  PopUp::unattended = false;
+  CellTeach::openWnd("1-1", nil, false);
   press("B");
   PlayerController::responseLeftStick(stick(1, 0));
-  GlobalData.m_tTeach.m_bTeach = false;
-  auto result = HXUIContainer::create();
-  result->setName("WndBattleFailed");
-  GlobalFunc::getWndParentNode().addChild(result);
-  press("B");
-  result->removeFromParentAndCleanup();
-  EXPECT_TRUE(soldier.take().empty());
   EXPECT_TRUE(walked().empty());
+  CellTeach::closeTeach();
+  EXPECT_EQ(walked(), std::vector{0}) << "the stick is still held";
+  pad->root().setVisible(false);
   press("B");
-  EXPECT_EQ(soldier.take(), Told{"skill1"});
+  EXPECT_TRUE(take().empty());
+  pad->root().setVisible(true);
+  press("B");
+  EXPECT_EQ(take(), Told{"skill1"});
 }
 
 TEST_F(Gamepad, KeysReachOnlyWhatAFingerCould) {
-  constexpr int escape = 27;
-  auto strike = [](std::initializer_list<int> keys) {
-    for (int key : keys)
-      for (bool isDown : {true, false}) PlayerController::responseOnKey(key, isDown);
+  auto strike = [this](std::initializer_list<int> keys) {
+    for (int key : keys) {
+      PlayerController::responseOnKey(key, true);
+      Director::frame(0.1);
+      PlayerController::responseOnKey(key, false);
+    }
+    return take();
   };
-  strike({' ', '1', '2', 'Q'});
-  EXPECT_EQ(soldier.take(), (Told{"attack", "attackStop", "skill1"})) << "one skill, one gun";
+  EXPECT_EQ(strike({' ', '1', '2', 'Q'}), (Told{"attack", "skill1", "attackStop"})) << "one skill, one gun";
   pad->initUIChangeGun(std::vector<std::string>(2));
-  strike({'Q', escape, ' ', '1', 'Q'});
+  EXPECT_EQ(strike({'Q', Keyboard::escape, ' ', '1', 'Q'}), Told{"gun"});
   EXPECT_TRUE(WndBattlePause::isExist());
-  EXPECT_EQ(soldier.take(), (Told{"gun", "attackStop"})) << "letting go counts in a pause, too";
-  strike({escape});
-  EXPECT_FALSE(battle.controller().m_bPause);
+  press("Start");
   pad->root().setVisible(false);
-  strike({'1', 'Q'});
-  EXPECT_TRUE(soldier.take().empty());
+  EXPECT_TRUE(strike({'1', 'Q', ' '}).empty());
 }
 
 TEST_F(Gamepad, PausesAndGoesOn) {
   press("Back");
-  EXPECT_TRUE(WndBattlePause::isExist() && battle.controller().m_bPause);
+  EXPECT_TRUE(WndBattlePause::isExist() && battle.controller().isPaused());
   press("Back");
   press("Start");
-  EXPECT_FALSE(WndBattlePause::isExist() || battle.controller().m_bPause);
+  EXPECT_FALSE(WndBattlePause::isExist() || battle.controller().isPaused());
 }
 
-TEST_F(Gamepad, TheScriptedBattleWaitsForWhatItAllows) {
-  battle.controller().m_bNewTeaching = true;
+TEST_F(Gamepad, FollowsAHintOnceItsControlShows) {
+  pad->root().setVisible(false);
   pad->setNewTeachingShot("按住按钮进行射击");
   pull("R2", 1);
-  EXPECT_TRUE(soldier.take().empty());
-  PlayerController::tutorialRights.m_bHandleSdkCanShot = true;
+  EXPECT_TRUE(pad->isTeachingShot() && battle.controller().isPaused());
+  EXPECT_TRUE(take().empty());
+  pad->root().setVisible(true);
   pull("R2", 1);
-  EXPECT_EQ(soldier.take(), Told{"attack"});
-  EXPECT_FALSE(pad->isTeachingShot() || battle.controller().m_bPause);
+  EXPECT_EQ(take(), Told{"attack"});
+  EXPECT_FALSE(pad->isTeachingShot() || battle.controller().isPaused());
 }
 
 TEST_F(Gamepad, OnlyItsTriggerOverridesManualAim) {

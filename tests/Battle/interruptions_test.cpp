@@ -137,7 +137,7 @@ TEST(Interruptions, AGuildBossIsNotFoughtWithoutAConnection) {
   PopUp::unattended = false;
   SocketConnect::_closeConnect();  // as after the last attempt to restore it
   ASSERT_TRUE(play.runUntil(WndShowTip::isExist, 20));
-  EXPECT_TRUE(world().ctrl.m_bPause);
+  EXPECT_TRUE(world().ctrl.isPaused());
   WndShowTip::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
   EXPECT_EQ(play.awaitResult(), town);
 }

@@ -11,6 +11,7 @@
 #include "platform/io/json.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
+#include "tests/support/errors.h"
 #include "tests/support/fight.h"
 #include "tests/support/windows.h"
 
@@ -149,6 +150,16 @@ TEST_P(Awaited, AReplyThatIsLostWithTheConnectionIsAskedForAgain) {
   EXPECT_TRUE(play.role()["battle"].isNil());
 }
 
+TEST_P(Awaited, AResultThatTheServerRefusesLeadsBackToTheTown) {
+  expectErrors();
+  const Mode& mode = GetParam();
+  Unhurried play;
+  play.server.refuse(mode.settlement, "refused");
+  ASSERT_TRUE(play.enter(mode.name));
+  play.end(End::Won);
+  EXPECT_EQ(play.awaitResult(), town);
+}
+
 class Again : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Modes, Again, testing::Values("elite", "mine", "limits"), modeName);
 
@@ -227,6 +238,16 @@ TEST(Limits, AVictoryWithoutItsObjectiveIsADefeat) {
   EXPECT_TRUE(play.backToTown());
 }
 
+TEST(Limits, TheObjectivesLineCountsAlong) {
+  Fight play(level);
+  ASSERT_TRUE(play.enter("limits"));
+  const auto& line = *HXUILabel::scpTo(getRunningFrame()->getChildElement("txtObjective_CellNavigationBar"));
+  EXPECT_NE(line.getText().find("110（目前"), std::string::npos) << line.getText();
+  const std::string before = line.getText();
+  play.run(2);
+  EXPECT_NE(line.getText(), before);
+}
+
 // ---- guns of the bio-base
 
 ON_LOAD(addWindows({{"WndBiobaseGun", [] { WndBiobaseGun::open(1, Callback()); },
@@ -273,6 +294,17 @@ TEST(BioBase, AnEmptyGunHoldsTheBattleUntilItIsFilled) {
   play.tap("btnBegin");
   EXPECT_GT(world().clock, clock);
   EXPECT_GT(play.gun().m_nCurBulletNum, load - 20);
+}
+
+TEST(BioBase, WhoLeavesBeforeTheListOfGunsHasComeIsInTheTownWithoutAResult) {
+  BioFight play;
+  play.server.setSilent(true);
+  play.runDry();
+  static_cast<Window&>(*WndBiobaseGun::instance()).onClose();
+  play.agree();
+  play.server.setSilent(false);
+  EXPECT_EQ(play.awaitResult(), town);
+  EXPECT_TRUE(play.server.received(bio).empty());
 }
 
 TEST(BioBase, WhoGivesUpBetweenGunsReportsEachThatHeHasEmptied) {

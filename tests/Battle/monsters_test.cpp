@@ -76,6 +76,19 @@ TEST(Monster, ThoseWhoShootHitFromAfar) {
   }
 }
 
+TEST(Monster, ThoseWhoShootAlsoHitCloseBelowAndAboveAWall) {
+  std::vector<std::string> plan(25, std::string(40, '.'));
+  for (int row : {7, 8, 20, 21}) plan[row] = std::string(40, '#');  // from 640 to 720, and from 120 to 200
+  for (int kind : {int(gunman), int(scorpion)})
+    for (double y : {635, 205})
+      for (Point at : {Point{860, y}, Point{340, y}, Point{700, 420}}) {
+        MonsterWorld battle({.plan = plan, .soldierAt = {600, y}});
+        battle.appeared(kind, at).m_nMoveSpeed = 0;
+        EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 15))
+            << kind << " from " << at.x << "," << at.y << " at " << y;
+      }
+}
+
 TEST(Monster, PatrolsUntilTheSoldierIsInSight) {
   MonsterWorld battle;
   auto& monster = battle.appeared(walker, {1700, 900});

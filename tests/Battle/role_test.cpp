@@ -230,22 +230,6 @@ TEST(Role, WalksTheOtherWayWhileHeIsConfused) {
   EXPECT_LT(battle.role().m_position.x, 300);
 }
 
-TEST(Role, FiresAsSoonAsHeCanUnlessThePlayerHasLetGo) {
-  for (bool held : {true, false}) {
-    TestWorld battle;
-    Role& role = battle.role();
-    role.m_bIsStun = true;
-    role.attack();
-    role.move(0);
-    battle.run(0.5);
-    EXPECT_EQ(role.m_nState, ST_STAND);
-    if (!held) role.attackStop();
-    role.m_bIsStun = false;
-    battle.frame();
-    EXPECT_EQ(role.m_nState == Role::ST_STAND_SHOT, held);
-  }
-}
-
 TEST(Role, UsesAFoundGunUntilItIsEmpty) {
   NotingHud hud;
   TestWorld battle({.hud = &hud});
@@ -323,7 +307,6 @@ TEST(Role, ComesOutOfTheLightAndThenTheFightBegins) {
   NotingHud hud;
   TestWorld battle({.hud = &hud});
   Role& role = battle.role();
-  battle.controller().m_bPause = true;
   role.m_element->setVisible(false);
   battle.controller().showRoleAni();
   role.stand();

@@ -126,10 +126,10 @@ TEST(Skills, CoolDownOnTheClockOfTheBattle) {
     EXPECT_FALSE(drill.me.useSkill(2)) << "it has no row";
     EXPECT_TRUE(drill.me.useSkill(1));
     EXPECT_FALSE(drill.me.useSkill(3)) << "not two at once";
-    drill.controller().m_bPause = true;
+    drill.controller().pause();
     drill.run(1);
     EXPECT_NEAR(drill.me.getSkillCDLeft(1), seconds, 1e-9);
-    drill.controller().m_bPause = false;
+    drill.controller().resume();
     drill.run(seconds - 0.1);
     EXPECT_FALSE(drill.me.useSkill(1));
     drill.run(0.2);

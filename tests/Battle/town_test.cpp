@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Battle/Sprite/Actor.h"
 #include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
+#include "Battle/World/World.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "UI/BattleHud/CellCompass.h"
@@ -126,25 +128,21 @@ TEST_F(TownTest, WallsStopTheSoldier) {
 TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {
   town.enter();
   GlobalData.m_bTaskGuide = true;
+  SpriteManage::getRole()->setShowAutoRoute(true);
+  const auto words = [] { return world().role->m_element->getChildElement("actsByHimself"); };
+  EXPECT_TRUE(words());
   Point start = place();
   Keyboard::send(Keyboard::keyDown, 'W');
   Keyboard::send(Keyboard::keyDown, 39);
   town.run(0.2);
   EXPECT_GT(place().x, start.x);
   EXPECT_GT(place().y, start.y);
-  EXPECT_FALSE(GlobalData.m_bTaskGuide);
+  EXPECT_FALSE(GlobalData.m_bTaskGuide || words());
   Keyboard::send(Keyboard::keyUp, 38);
   Keyboard::send(Keyboard::keyUp, 'D');
   Point end = place();
   town.run(0.2);
   EXPECT_EQ(place(), end);
-
-  Keyboard::send(Keyboard::keyDown, 'A');
-  SpriteManage::getCurGameCtrl()->m_bPause = true;
-  Keyboard::send(Keyboard::keyUp, 'A');
-  SpriteManage::getCurGameCtrl()->m_bPause = false;
-  town.run(0.2);
-  EXPECT_EQ(place(), end) << "let go in a pause";
 }
 
 TEST_F(TownTest, KeysDoNotSteerBehindAFullScreenWindow) {
@@ -221,7 +219,7 @@ TEST_F(TownTest, ThePortalOpensTheMapOnceForEachVisit) {
 TEST_F(TownTest, TheWorldMapOpensOnceForEachPassToTheLeft) {
   told.listen("WndSelectBigMap:openWnd");
   town.enter();
-  walk(M_PI, 3.5);
+  walk(M_PI, 4);
   EXPECT_EQ(told.count("WndSelectBigMap:openWnd"), 1);
   EXPECT_EQ(place().x, 0) << "the map ends here";
   walk(right, 0.6);

@@ -9,6 +9,7 @@
 #include "Battle/Tutorial/NewTeachingEnemy.h"
 #include "Battle/Tutorial/NewTeachingLocation.h"
 #include "Battle/Tutorial/NewTeachingNPC.h"
+#include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
@@ -52,6 +53,15 @@ TEST(FirstBattleActors, TheCarClearsTheRoadAndTheCompanionHisGround) {
   EXPECT_EQ(world().sprites.getActiveMonsterList().at(0)->m_tTarget.get(), cast().m_npc);
   cast().m_npc->startShot();
   EXPECT_TRUE(battle.runUntil([&] { return battle.controller().m_nEnemyNum == 0; }, 8));
+}
+
+TEST(FirstBattleActors, TheCarsWreckHarmsNobody) {
+  TestWorld battle({.size = {2560, 1280}, .soldierAt = {2140, 220}, .objects = {placed(car, {140, 220})}});
+  cast().m_roleCar->startMove();
+  ASSERT_TRUE(battle.runUntil([] { return cast().m_roleCar->hasLanded(); }, 4));
+  const auto& one = battle.spawn<NewTeachingEnemy>(zombie, cast().m_roleCar->m_position);
+  battle.run(1);
+  EXPECT_FALSE(one.isDying());
 }
 
 TEST(FirstBattleActors, TheBumpHasNoGapBetweenItsFields) {
@@ -119,6 +129,21 @@ TEST(BattleHints, PropsOfTheFirstChapterTellWhatTheyAreUntilTheyBreak) {
     EXPECT_EQ(hintOver(thing), text ? LangMgr::get(text) : "") << prop;
     thing.setState(ST_DIE);
     EXPECT_EQ(hintOver(thing), "");
+  }
+}
+
+TEST(BattleHints, StayOnTheScreen) {
+  Bubbles hud;
+  TestWorld battle({.hud = &hud});
+  Actor& monster = battle.spawn(dummyMonster, {700, 400});
+  BattleTeachManager::createTeachOver(BattleTeachManager::TEACH_GOLD_MONSTER, monster);
+  const HXUIElement& text = *monster.m_element->getChildElement("txtTip_CellBattleTeach");
+  const auto side = [&] { return text.getPosition().x > 0 ? "right" : "left"; };
+  const Point corner = world().camera.getPosition();
+  for (auto [x, expected] : {std::pair{60, "right"}, {900, "left"}, {480, "right"}}) {
+    monster.setPosition(corner + Point{double(x), 300});
+    battle.run(0.1);
+    EXPECT_EQ(side(), std::string(expected)) << x;
   }
 }
 

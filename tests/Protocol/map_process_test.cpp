@@ -119,6 +119,17 @@ TEST_F(MapProcessTest, ChaptersComeFromTheDeviceUnlessOneIsBehind) {
   EXPECT_EQ(asked(), "63/3");
 }
 
+TEST_F(MapProcessTest, AFormerRolesChapterIsDroppedWhenItsIdBeginsAgainOnANewServer) {
+  listChapters(0);
+  listStages();
+  GlobalFunc::writeWaitingFiles();
+  asked();
+  playerRecord("MapSectionData").set("MapCurPoint", 1001);
+  listChapters(0);
+  EXPECT_EQ(asked(), "63/3");
+  EXPECT_FALSE(MapProcess::getPoint(1, 1002));
+}
+
 // ---- one stage
 
 TEST_F(MapProcessTest, ADetailTellsWhatIsNewOfTheStage) {

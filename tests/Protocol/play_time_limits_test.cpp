@@ -13,6 +13,7 @@
 #include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
+#include "tests/support/finger.h"
 
 namespace {
 
@@ -80,6 +81,13 @@ class PlayTimeLimits : public testing::Test {
   int age = 1;  // a minor
 };
 
+TEST(PlayTime, OfTheTrialRuleEndsInTheTownOfARealServer) {
+  HXFileUtil::writeBytesToFile("project.conf", "<c><NeedIndulge>2</NeedIndulge></c>");
+  Finger player(20);
+  ASSERT_TRUE(player.runUntil([] { return PopUp::top(); }, 200));
+  player.agree();
+  EXPECT_TRUE(player.runUntil([] { return GlobalFunc::isSceneRunning("SceneLogin"); }, 5));
+}
 }  // namespace
 
 TEST_F(PlayTimeLimits, TheBuildsRuleEndsPlayAfterThreeHours) {

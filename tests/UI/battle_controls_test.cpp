@@ -86,17 +86,21 @@ TEST_F(BattleControls, ASecondFingerDoesNotTurnTheStick) {
   EXPECT_GT(soldier.moved.size(), steps);
 }
 
-TEST_F(BattleControls, AWindowThatOpensLetsGoOfTheStick) {
+TEST_F(BattleControls, HoldHimBackWhileAWindowLiesOverThem) {
   Touch::begin(1, stickAt() + Point{50, 0});
+  Touch::begin(2, fireAt());
   runFor(0.1);
-  CellCompass::reset();
-  soldier.moved.clear();
+  GlobalFunc::setOpenWndOptimize(true, Cover::Scene);
   soldier.take();
-  Touch::move(1, stickAt() + Point{0, 50});
   runFor(0.1);
-  EXPECT_TRUE(soldier.moved.empty());
-  CellCompass::reset();
-  EXPECT_TRUE(soldier.take().empty());
+  EXPECT_EQ(soldier.take(), (Told{"stand", "attackStop"}));
+  soldier.moved.clear();
+  runFor(0.1);
+  EXPECT_TRUE(soldier.moved.empty() && soldier.take().empty());
+  GlobalFunc::setOpenWndOptimize(false, Cover::Scene);
+  runFor(0.1);
+  EXPECT_FALSE(soldier.moved.empty());
+  EXPECT_EQ(soldier.take(), Told{"attack"});
 }
 
 TEST_F(BattleControls, WhoAimsForHimselfPullsTheGunRound) {
@@ -106,6 +110,7 @@ TEST_F(BattleControls, WhoAimsForHimselfPullsTheGunRound) {
   GlobalData.m_tPlayerSysSetUp.sShotMode = "MANU";
   Touch::begin(1, fireAt());
   Touch::move(1, fireAt() + Point{-40, -40});
+  runFor(0.1);
   EXPECT_EQ(soldier.shotMode, ShotMode::Manual);
   EXPECT_NEAR(soldier.faces, 1.25 * M_PI, 1e-9);
 }
@@ -179,28 +184,28 @@ TEST_F(BattleControls, TheGunsTurnWithEachChangeAlsoInTheMiddleOfOne) {
 
 TEST_F(BattleControls, HintsHoldTheBattleUntilTheyAreFollowed) {
   const int& steps = battle.controller().lessons;
-  bool& isPaused = battle.controller().m_bPause;
+  const auto isPaused = [&] { return battle.controller().isPaused(); };
 
   stick->newTeachingTouch();
   EXPECT_EQ(steps, 0) << "no hint shows";
   stick->setNewTeaching("拖动摇杆控制移动");
-  EXPECT_TRUE(isPaused);
+  EXPECT_TRUE(isPaused());
   Touch::begin(1, stickAt());
-  EXPECT_FALSE(isPaused);
+  EXPECT_FALSE(isPaused());
   EXPECT_EQ(steps, 1);
   stick->newTeachingTouch();
   EXPECT_EQ(steps, 1);
 
   pad->setNewTeachingShot("按住按钮进行射击");
-  EXPECT_TRUE(isPaused && pad->isTeachingShot());
+  EXPECT_TRUE(isPaused() && pad->isTeachingShot());
   press(slotAt(1));
-  EXPECT_TRUE(isPaused) << "that was not what it is about";
+  EXPECT_TRUE(isPaused()) << "that was not what it is about";
   press(fireAt());
-  EXPECT_FALSE(isPaused || pad->isTeachingShot());
+  EXPECT_FALSE(isPaused() || pad->isTeachingShot());
 
   pad->setNewTeachingSkill("点击释放技能");
   pad->newTeachingTouch();
-  EXPECT_FALSE(isPaused || pad->isTeachingSkill());
+  EXPECT_FALSE(isPaused() || pad->isTeachingSkill());
   EXPECT_EQ(steps, 1);
 }
 
@@ -229,10 +234,10 @@ TEST_F(BattleControls, TheBarShowsWhatItIsTold) {
 
 TEST_F(BattleControls, APausedBattleGoesOnOrIsLeft) {
   EXPECT_TRUE(Driver::tap("btnPause_CellNavigationBar"));
-  EXPECT_TRUE(WndBattlePause::isExist() && battle.controller().m_bPause);
+  EXPECT_TRUE(WndBattlePause::isExist() && battle.controller().isPaused());
   runFor(0.5);
   EXPECT_TRUE(Driver::tap("btnGoOn_WndBattlePause"));
-  EXPECT_FALSE(WndBattlePause::isExist() || battle.controller().m_bPause);
+  EXPECT_FALSE(WndBattlePause::isExist() || battle.controller().isPaused());
 
   WndBattlePause::openWnd();
   WndBattlePause::openWnd();

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "Battle/Guns/Weapon.h"
+#include "Battle/Player/Role.h"
+#include "Battle/World/World.h"
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/Text/LangMgr.h"
 #include "UI/Biobase/WndBiobase.h"
@@ -120,6 +123,23 @@ TEST(BioBaseMap, ADefeatInjuresUntilDiamondsCure) {
   EXPECT_EQ(player.number("nPlayerTickets"), diamonds - 10);
 }
 
+TEST(BioBaseMap, AStageWhoseTimePassesWithoutAResultInjuresToo) {
+  for (bool hasPassed : {false, true}) {
+    Explorer player;
+    player.tapNode(0);
+    player.tap("btnBegin_WndBiobaseGun");
+    ASSERT_TRUE(player.awaitBattle());
+    if (hasPassed) player.passDays(180.0 / (24 * 60 * 60));
+    player.end(End::TimeOut);
+    ASSERT_NE(player.awaitResult(), "");
+    player.returnToMap();
+    EXPECT_EQ(player.shows("WndShowTip"), hasPassed);
+    if (hasPassed) player.agree();
+    player.tapNode(0);
+    EXPECT_EQ(player.shows("txtTime_WndBiobase"), hasPassed);
+  }
+}
+
 TEST(BioBaseMap, AnInjuryEndsByItselfAndAResistedGunIsWarnedOf) {
   Explorer player;
   player.server.setReply(POINTS_GetBiochemistryListOk, table({{"vnPointsResistance", list({0})}}));
@@ -238,6 +258,38 @@ TEST(BioBaseGuns, ClipsAreBoughtAndFillTheChosenGunInItsCell) {
   player.tap("btnFill_WndBiobaseGun");
   EXPECT_EQ(player.agree(), LangMgr::get("TEXT_STATE_FULLGUN"));
   EXPECT_EQ(player.number("bioClips"), 2);
+}
+
+TEST(BioBaseGuns, TwoOfOneKindAreEachChargedOnceForWhatTheyHaveFired) {
+  constexpr int shotgun = 9002;
+  Explorer player;
+  std::vector<std::string> guns;
+  for (int i = 0; i < 2; ++i) {
+    Roles::addItem(player.role(), shotgun, 1);
+    guns.push_back(player.role()["lastItem"].toText());
+  }
+  auto shootUpTo = [&](double left) {
+    Weapon& gun = *Role::current()->gunInHand();
+    gun.updateBulletNum(left - gun.m_nCurBulletNum);
+    player.run(1.5);
+  };
+  player.tapNode(0);
+  player.tap("CellBiobaseGun", 1);
+  player.tap("btnBegin_WndBiobaseGun");
+  ASSERT_TRUE(player.awaitBattle());
+  world().role->m_bIsInvincible = true;
+  shootUpTo(0);
+  player.tap("btnFill_WndBiobaseGun");
+  player.tap("CellBiobaseGun", 2);
+  player.tap("btnBegin_WndBiobaseGun");
+  const double load = Role::current()->gunInHand()->m_nCurBulletNum;
+  shootUpTo(50);
+  world().role->m_bIsInvincible = false;
+  player.end(End::Dead);
+  ASSERT_NE(player.awaitResult(), "");
+  const Value& fired = player.role()["bio"]["run"]["fired"];
+  EXPECT_EQ(fired[guns[0]].integerOr(0), 0);
+  EXPECT_GE(fired[guns[1]].integerOr(0), load - 50);
 }
 
 TEST(BioBaseGuns, ARefusedFillFetchesTheListOnce) {

@@ -6,12 +6,15 @@
 #include "UI/Devil/WndDevilJY.h"
 #include "UI/Devil/WndDevilRank.h"
 #include "UI/Item/CellExchangeReward.h"
+#include "UI/Item/WndGetReward.h"
+#include "UI/Stages/WndPointDetail.h"
 #include "platform/device/clock.h"
 #include "platform/ui/containers.h"
 #include "server/Bag.h"
 #include "server/Deeds.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
+#include "tests/support/guest.h"
 #include "tests/support/login.h"
 #include "tests/support/mail.h"
 #include "tests/support/windows.h"
@@ -106,7 +109,7 @@ TEST(Devil, StageVictoriesFindOneWhoIsAnnouncedAndFlees) {
   player.winStages(1);
   EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewDevil").truthy());
   GlobalFuncOrder::startRecordSpecial();  // as a result window does
-  player.run(1);
+  player.run(2);
   player.picture("WndDevilFound");
   player.devil(1).set("fleesAt", Clock::seconds() + 6);
   player.tap("btnCheck_WndDevilFound");
@@ -158,6 +161,48 @@ TEST(Devil, NoSubmissionHealsOrRevivesHim) {
   EXPECT_EQ(player.devil(1)["left"], 0);
 }
 
+TEST(Devil, FriendsFightHimTogetherAndEachIsRewarded) {
+  Hunter player;
+  Guest bert(player.server, "bert", 20), cleo(player.server, "cleo", 20);
+  for (Guest* hunter : {&bert, &cleo}) hunter->ask(DEVIL_GetDevilList);
+  bert.ask(FRIEND_AddFriend, {{"vnPlayerId", list({player.role()["nPlayerId"]})}, {"vbIsRobot", list()}});
+  player.tapMenu("Devil");
+  EXPECT_EQ(player.textOf("txtFinder_CellDevilInfo"), "anna");
+  EXPECT_EQ(player.textOf("txtFinder_CellDevilInfo", 1), "bert");
+  EXPECT_EQ(player.textOf("txtFinder_CellDevilInfo", 2), "(not shown)") << "cleo is a stranger";
+  player.picture("WndDevilPanel_friends");
+
+  const Value devils = bert.ask(DEVIL_GetDevilList);
+  const Value id = player.serve(DEVIL_GetDevilList, table())->get("devils")[2]["nPlayerDevilId"];
+  const int life = devils["vnRemainderHp"][1].integer();
+  const auto wound = [&](const Value& devil, int total) {
+    return table({{"nPlayerDevilId", devil}, {"nSubmitType", 2}, {"nHurt", 0}, {"nTotalHurt", total}});
+  };
+  player.serve(DEVIL_BeginDevil, table({{"nPlayerDevilId", id}}));
+  player.serve(DEVIL_SubmitDevilHurt, wound(id, 100));
+  EXPECT_EQ(bert.ask(DEVIL_GetDevilList)["vnRemainderHp"][1], life - 100);
+  bert.ask(DEVIL_BeginDevil, {{"nPlayerDevilId", 1}});
+  bert.ask(DEVIL_SubmitDevilHurt,
+           {{"nPlayerDevilId", 1}, {"nSubmitType", 2}, {"nHurt", 0}, {"nTotalHurt", life}});
+
+  bert.ask(DEVIL_GetDevilReward, {{"nPlayerDevilId", 1}});
+  EXPECT_NE(bert.refusalOf(DEVIL_GetDevilReward, {{"nPlayerDevilId", 1}}), "");
+  player.closeWindows();
+  player.tapMenu("Devil");
+  player.tap("btnGainAward_CellDevilInfo");
+  EXPECT_EQ(player.essence(), 60);
+  EXPECT_THROW(player.serve(DEVIL_GetDevilReward, table({{"nPlayerDevilId", id}})), Refusal);
+}
+
+TEST(Devil, TheListFollowsWhenSomebodyWasFaster) {
+  Hunter player;
+  player.tapMenu("Devil");
+  player.devil(1).set("fleesAt", 0);
+  player.challenge();
+  player.agree();
+  EXPECT_EQ(player.textOf("txtDevilName_CellDevilInfo"), "(not shown)");
+}
+
 TEST(Devil, TheBoardsShowThePlayerAndPayHimAtTheDaysEnd) {
   Hunter player;
   player.serve(DEVIL_BeginDevil, table({{"nPlayerDevilId", 1}}));
@@ -171,7 +216,7 @@ TEST(Devil, TheBoardsShowThePlayerAndPayHimAtTheDaysEnd) {
   EXPECT_TRUE(player.shows("conMyRank_WndDevilRank"));
   EXPECT_EQ(player.textOf("txtName_CellRankItem", 11), "anna");
   player.tap("conInfoBtn");
-  EXPECT_EQ(player.textOf("CellOneDamageAward", 1), "第2至3名精元x140");
+  EXPECT_EQ(player.textOf("CellOneDamageAward", 1), "第2至3名精元×140");
   player.picture("CellDevilRankExplain");
   player.tap("conCloseBtn");
   player.tap("conBackBtn");
@@ -229,5 +274,23 @@ TEST(ExchangeRow, AnHonourOfferShowsItsStateAndAsksForItsGold) {
     EXPECT_EQ(exchanged, 3);
     element->removeFromParentAndCleanup();
   }
+}
+
+TEST(Devil, IsAnnouncedAfterTheRewardOfTheStagesChest) {
+  Finger player(20);
+  WndPointDetail::onOpenWnd(1, 1001);
+  player.run(1);
+  player.tap("btn_BattleNow_WndPointDetail");
+  player.tap("btnAlone_WndCallFriendIntoBattle");
+  ASSERT_TRUE(player.awaitBattle());
+  player.end(End::Won);
+  ASSERT_TRUE(player.runUntil([&] { return !player.server.received(POINTS_PassPoints).empty(); }, 20));
+  player.server.push(DEVIL_CheckDevilOk, table({{"bIsNew", true}}));
+  ASSERT_TRUE(player.runUntil(WndGetReward::isExist, 10));
+  player.run(2);
+  EXPECT_FALSE(WndDevilFound::isExist());
+  WndGetReward::instance()->remove();
+  player.run(2);
+  EXPECT_TRUE(WndDevilFound::isExist());
 }
 }  // namespace

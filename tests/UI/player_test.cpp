@@ -12,7 +12,9 @@
 #include "UI/Player/WndPlayerInformation.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
+#include "server/Bag.h"
 #include "tests/support/answers.h"
+#include "tests/support/finger.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 
@@ -162,5 +164,36 @@ TEST_F(PlayerWindowTest, OthersAreShownWhenTheirInformationHasCome) {
   EXPECT_EQ(window.child<HXUILabel>("txtName").getText(), "星雁");
   EXPECT_FALSE(window.child("groupPage").getVisible());
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerName"), "anna");
+}
+
+/// All markup below that element, one text after another.
+std::string markupIn(HXUIElement& element) {
+  const HXUIFreeTextBox* box = HXUIFreeTextBox::scpTo(&element);
+  std::string markup = box ? box->getShowText() : "";
+  if (!box)
+    for (const auto& child : element.getChildren()) markup += markupIn(*child);
+  return markup;
+}
+
+TEST(Suits, ThePartsThatCountAndWhatTheyGiveShowInAPiecesDetails) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 24);
+    for (int id : {8021, 8022, 8023}) {
+      Roles::addItem(role, id, 1);
+      Bag::putOn(role, role["lastItem"]);
+    }
+  });
+  Modules::tell("WndPlayerInformation:openPlayInfoWnd");
+  player.run(1);
+  player.tap("conGloves_WndPlayerInformation");
+  const std::string details = markupIn(CellEquipmentSubPopupBox::instance()->child("listText"));
+  const auto colourOf = [&](const char* text) {
+    const size_t run = details.rfind("<T ", details.find(text));
+    return details.substr(run + 6, 11);
+  };
+  ASSERT_NE(details.find("套装：钢铁卫士"), details.npos) << details;
+  EXPECT_EQ(colourOf("护腿"), colourOf("3件：生命提高5%")) << details;
+  EXPECT_EQ(colourOf("战靴"), colourOf("6件：防御提高10%")) << details;
+  EXPECT_NE(colourOf("护腿"), colourOf("战靴"));
 }
 }  // namespace

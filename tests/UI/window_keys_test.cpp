@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Global/View/Tips.h"
+#include "UI/Item/WndUseOrSale.h"
+#include "UI/Pay/WndVipRecharge.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Treasure/WndTreasure.h"
 #include "UI/Treasure/WndTreasurePop.h"
@@ -66,6 +68,19 @@ TEST(WindowKeys, AnswerBoxes) {
   ask();
   press(player, ' ');
   EXPECT_TRUE(PopUp::top()) << "a question needs Enter";
+}
+
+TEST(WindowKeys, EnterUsesAnItemAndTakesAGift) {
+  Finger player(20);
+  WndUseOrSale::openWnd("USE",
+                        table({{"m_nItemId", 8001}, {"m_sItemName", "体力饮料"}, {"m_nItemCount", 2}}));
+  press(player, enter);
+  EXPECT_EQ(player.server.received(ProtocolDefine::PLAYER_UseItem).size(), 1u);
+  player.closeWindows();
+  WndVipRecharge::openWndCurVip();
+  player.run(1);
+  press(player, enter);
+  EXPECT_FALSE(WndVipRecharge::isExist()) << "without the level it leads to the shop";
 }
 
 TEST(WindowKeys, EnterLeavesAResultAndTheTriggerDoesNot) {

@@ -163,6 +163,21 @@ TEST(View, AFrameThatHasDrawnItsShareTurnsAKeptPicture) {
   EXPECT_EQ(stage.drawnCount(), 3);
 }
 
+TEST(View, APreparedArmatureIsDrawnNoMoreWhateverItDoes) {
+  Stage stage(Size{100, 100});
+  const char* walker = "ani_chara_mon001_1";
+  ASSERT_TRUE(prepareArmature(stage, walker, 1));
+  const int prepared = stage.drawnCount();
+  auto monster = HXArmature::create(walker);
+  for (int index = 0; index < monster->getAnimationCount(); ++index) {
+    monster->play(index);
+    monster->setScaleX(index % 2 ? 1 : -1);
+    for (int i = 0; i < 5; ++i, monster->updateEx(0.11)) shownAt(stage, *monster, 50, 50);
+  }
+  EXPECT_GT(prepared, 50);
+  EXPECT_EQ(stage.drawnCount(), prepared);
+}
+
 TEST(View, KeptPicturesStayWithinTheirRoom) {
   Stage stage(Size{100, 100});
   stage.room = 100'000;

@@ -227,4 +227,16 @@ TEST_F(Guild, AHeldMineCanBeAskedForAsAnOwnOne) {
   EXPECT_EQ(anna.ask(TREASURE_GetMyMineInfo, {{"nPointsId", 202}})["nPointsId"], 202);
   EXPECT_NE(anna.ask(TREASURE_GetOpenMineInfo, {{"nPointsId", 202}})["nHolderId"], 0);
 }
+
+TEST_F(Guild, AVipFightsBossesAutomaticallyAndGetsMoreForTheirKill) {
+  Member anna(server, "anna"), vip(server, "vip");
+  vip.role().set("nPlayerVipLevel", 5);
+  const Guest::Fields automatic = {{"nConsortiaBossId", 1}, {"nBeginType", 1}, {"sUpdateTime", ""}};
+  EXPECT_EQ(anna.refusalOf(CONSORTIA_BeginConsortiaBoss, automatic), "VIP等级不足");
+  EXPECT_EQ(vip.ask(CONSORTIA_BeginConsortiaBoss, automatic)["nBeginType"], 1);
+  const Value usual = anna.ask(CONSORTIA_GetConsortiaBossList)["vnKillReward"][1];
+  EXPECT_EQ(vip.ask(CONSORTIA_GetConsortiaBossList)["vnKillReward"][1], 2 * usual.integer());
+  vip.submit(atEnd, 1e9);
+  EXPECT_EQ(vip.role()["mailbox"]["mails"][1]["items"][1]["count"], 2 * usual.integer());
+}
 }  // namespace

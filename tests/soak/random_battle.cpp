@@ -306,9 +306,9 @@ void Melee::fight() {
   for (const double until = Random::fraction() * 14; passed_ < until && runsOn(); step())
     guarded([&] {
       play();
-      if (!controller().m_bPause) meddle();
+      if (!controller().isPaused()) meddle();
     });
-  if (controller().m_bPause && runsOn()) controller().resume();
+  if (controller().isPaused() && runsOn()) controller().resume();
 }
 
 /// The controls pass on what comes in a pause or after the end, too.
@@ -327,7 +327,7 @@ void Melee::play() {
     battle.m_nBattleType = battle.m_nBattleType == BT_TYPE_AUTO ? BT_TYPE_HANDY : BT_TYPE_AUTO;
     me.setAutoBattle(battle.m_nBattleType == BT_TYPE_AUTO);
   }
-  if (battle.m_bPause ? once(4) : once(100)) battle.m_bPause ? battle.resume() : battle.pause();
+  if (battle.isPaused() ? once(4) : once(100)) battle.isPaused() ? battle.resume() : battle.pause();
 }
 
 /// Any buff and any death come to anybody, whatever he is in the middle of.

@@ -75,7 +75,7 @@ class Referee : public PlainBattle {
     fallen_.clear();
     for (const Actor* target : world().sprites.getActiveRoleTargetList())
       if (target->isDying()) fallen_.insert(target->m_nTag);
-    if (m_bPause || !once(20)) return;
+    if (isPaused() || !once(20)) return;
     Bullet* probe = world().bullets.createBullet(anyBullet(), {});
     seen.emplace_back(probe);
     checkBody(*probe);

@@ -10,6 +10,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Scenes/GameSceneBase.h"
+#include "UI/BattleHud/CellControlHint.h"
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 #include "tests/support/scene.h"
@@ -25,8 +26,13 @@ class TestFighter : public Object, public Fighter {
   void setShowAutoRoute(bool) override {}
   void setShotMode(ShotMode mode) override { shotMode = mode; }
   void setFaceAngle(double angle) override { faces = angle; }
-  void attack() override { note("attack"); }
-  void attackStop() override { note("attackStop"); }
+  void attack() override {
+    if (!std::exchange(fires, true)) note("attack");
+  }
+  void attackStop() override {
+    fires = false;
+    note("attackStop");
+  }
   bool useSkill(int slot) override {
     note("skill" + std::to_string(slot));
     return true;
@@ -46,6 +52,8 @@ class TestFighter : public Object, public Fighter {
 
  private:
   void note(std::string what) { told.push_back(std::move(what)); }
+
+  bool fires = false;
   std::vector<std::string> told;
 };
 inline SCP_METHODS(TestFighter);
@@ -57,14 +65,15 @@ class TestController : public GameControllBase {
   void initData(const Table&, HXUIElement&) override {}
   void update(double) override { ++frames; }
   void setAllSpriteVisible(bool) override {}
-  void pause() override { m_bPause = true; }
-  void resume() override { m_bPause = false; }
+  bool isPaused() const override { return paused || CellControlHint::isShown(); }
+  void pause() override { paused = true; }
+  void resume() override { paused = false; }
   void exitBattle() override { left = true; }
   void endLesson() override { ++lessons; }
   bool isFriendHelpExist() const override { return hasFriend; }
 
   int frames = 0, lessons = 0;
-  bool left = false, hasFriend = false;
+  bool paused = false, left = false, hasFriend = false;
 };
 inline SCP_METHODS(TestController);
 

@@ -435,7 +435,10 @@ void Life::forgeGun() {
   const size_t row = std::ranges::find(worn, gun, &Value::tableOrNull) - worn.begin();
   tapMenu("EquipUpLevel");
   if (scrollTo("tabChoices", "CellGrowthChoice", row)) tap("CellGrowthChoice", row);
-  if (textOf("txtLack").empty()) tap("btnSecond");
+  if (textOf("txtLack").empty()) {
+    tap("btnSecond");
+    agreeIfAsked();
+  }
   closeAll();
 }
 

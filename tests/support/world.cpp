@@ -134,7 +134,7 @@ TestWorld::TestWorld(WorldSetUp setUp)
   controller_->m_bIsLastMonster |= setUp.enemyNum == 1;
   soldier().m_bVisible = true;
   soldier().m_element->setVisible(true);
-  controller_->m_bPause = false;
+  controller_->endOpening();
   if (setUp.shootsBack) return;
   role().attack();  // a finger on the fire button keeps him from it
   role().setShotSwitch(false);
@@ -150,7 +150,7 @@ TestWorld::~TestWorld() {
 }
 
 void TestWorld::frame(double seconds) {
-  if (!controller_->m_bPause) guarded([&] { controller_->update(clock_ += seconds); });
+  if (!controller_->isPaused()) guarded([&] { controller_->update(clock_ += seconds); });
   Director::frame(seconds);
 }
 

@@ -12,12 +12,12 @@ class Hazard : public Actor {
   bool canBeAttack() const override { return false; }
 };
 
-/// One that strikes once, all within a circle that it warns of.
+/// A hazard that strikes once, all within a circle that it warns of.
 class Bomb : public Hazard {
  public:
   /// Shows the circle.
   void initRange(double radius);
-  /// It goes off when its fuse has burnt down.
+  /// Explodes when the fuse has burnt down.
   bool updateLogic(double clock) override;
   void dead() override;
 

@@ -16,7 +16,7 @@ struct Muzzle {
 
 /// "2_cannon5_key" names the fifth. Null for other events.
 const Muzzle* muzzleOf(std::string_view event);
-/// One by chance; the two of a wing fire together.
+/// Draws the cannons that fire next; the two of a wing fire together.
 std::span<const Muzzle> drawVolley();
 
 /// Falls due after a drawn number of whole seconds, again and again.

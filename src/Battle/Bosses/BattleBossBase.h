@@ -26,7 +26,7 @@ class BattleBossBase : public CommonEnemy {
   void useSkill(int skillId);
 
   void initAfterAddToMap() override { Actor::initAfterAddToMap(); }
-  /// It goes on from the life that the other players have left it.
+  /// Takes over the life that the other players have left the boss.
   void _initProInfoFromServer(const Table& battleData) override;
   /// An ordinary state breaks its attack off.
   void setState(int state) override;

@@ -14,7 +14,8 @@ class BuffEffect {
   /// Nothing shows in an unknown style; an empty name leaves that part out.
   void createEffect(HXUIElement& carrier, std::string_view style, std::string_view armature,
                     std::string_view layout);
-  /// In the styles that have one: plays the breaking behind the carrier, or shows it whole again.
+  /// Plays the breaking of the effect behind the carrier, or shows it whole again, in the styles that can
+  /// break.
   void changeToExploe(bool breaks = true);
   void removeBuffEffect();
 

@@ -52,8 +52,8 @@ enum EffectType : int {
 
 class EffPoolManager {
  public:
-  /// Of a list of EffectPool records, which may be null. One of the player's pets must have its properties
-  /// and its owner by now: it gives him his share at once.
+  /// Builds the effects of a list of EffectPool records, which may be null. One of the player's pets must
+  /// have its properties and its owner by now: it gives him his share at once.
   EffPoolManager(Actor& owner, const Table* rows);
 
   /// A fraction or an amount, as its row says; 0 without one.

@@ -8,10 +8,10 @@
 
 class BulletManage {
  public:
-  /// One that stands on the map and waits to be launched. Null without a row, when that names no armature
-  /// or no class of bullets, and while thousands fly.
+  /// Makes a bullet that stands on the map and waits to be launched. Null without a row, when that names no
+  /// armature or no class of bullets, and while thousands fly.
   Bullet* createBullet(int templateId, const ShotInf& shot);
-  /// Null also when it is of another class; such a one leaves at once.
+  /// Makes a bullet of that class. One of another class leaves the map at once, and the result is null.
   template <class Class>
   Class* create(int templateId, const ShotInf& shot) {
     Bullet* made = createBullet(templateId, shot);
@@ -24,7 +24,8 @@ class BulletManage {
   void update(double clock);
   /// The battle is over: all of them burst.
   void killAll();
-  /// It grows whenever one is made, so walk it by index. The dead stay in it until the next update.
+  /// The bullets. The list grows whenever one is made, so walk it by index. The dead stay in it until the
+  /// next update.
   const std::vector<Ref<Bullet>>& getBulletList() const { return bullets_; }
 
   // A window of the town shows a gun that fires. Its bullets meet no walls and hit nobody.

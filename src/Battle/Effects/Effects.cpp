@@ -6,6 +6,7 @@
 #include "Global/Scene/ArmatureManager.h"
 #include "core/error.h"
 #include "core/random.h"
+#include "platform/ui/images.h"
 #include "platform/ui/uisystem.h"
 
 namespace {
@@ -25,6 +26,11 @@ class DelayedCall : public HXUIAction {
   double left_;
   Callback work_;
 };
+
+bool isLoaded(std::string_view armature) {
+  static std::string skeleton;  // kept: monsters ask as they come
+  return ArmatureManager::isInSceneList(skeleton.assign(armature).append(".xml"));
+}
 
 template <class Element>
 Ref<Element> add(HXUIElement& parent, Ref<Element> element, Point place, int z) {
@@ -51,14 +57,16 @@ void Effects::shake(HXUIElement& element, double seconds, double distance) {
 }
 
 void Effects::loadArmature(std::string_view name, std::string_view pack) {
-  static std::string skeleton;  // kept, since most calls find it loaded
-  if (ArmatureManager::isInSceneList(skeleton.assign(name).append(".xml"))) return;
-  ArmatureManager::loadSceneArmature(skeleton, std::string(pack.empty() ? name : pack) + ".plist");
+  if (isLoaded(name)) return;
+  ArmatureManager::loadSceneArmature(std::string(name) + ".xml",
+                                     std::string(pack.empty() ? name : pack) + ".plist");
 }
 
 void Effects::loadMonsterArmature(std::string_view model) {
   const auto variant =
       std::ranges::adjacent_find(model, [](char a, char b) { return a == '_' && b >= '0' && b <= '9'; });
+  if (!isLoaded(model))
+    ImagePreLoader::addAllImageFile("scene", {"armatures/" + std::string(model) + ".png"});
   loadArmature(model, {model.begin(), variant});
 }
 

@@ -8,7 +8,7 @@
 class HXUIShaderContainer;
 
 namespace ShaderManager {
-/// Once the world stands. It all ends when the container leaves the screen.
+/// Prepares the shaders once the world stands. They end when the container leaves the screen.
 void initShader(HXUIShaderContainer& container);
 
 void createRippleShader(Point centre);

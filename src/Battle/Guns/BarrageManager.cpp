@@ -3,8 +3,20 @@
 #include <algorithm>
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "core/random.h"
+
+namespace {
+/// Monsters aim at the middle of their target. At that height the shot's ground point arrives at its feet;
+/// but of one who stands close below a wall it must begin at his own.
+double heightOfShot(const Actor& shooter, Point muzzle) {
+  const Actor* target = shooter.m_tTarget.get();
+  if (!target || shooter.m_nCamp != CAMP_MONSTER) return 0;
+  const double middle = target->m_colSize.h / 2;
+  return world().map.isBlockAt(muzzle - Point{0, middle}) ? muzzle.y - shooter.m_position.y : middle;
+}
+}  // namespace
 
 void BarrageManager::init(Actor& owner, int bulletGroupIndex) {
   m_tSprite = &owner;
@@ -25,6 +37,7 @@ void BarrageManager::shot(Point muzzle, double angle, std::string_view event, co
 
   ShotInf shot = ShotInf::of(*m_tSprite);
   shot.tOwner = m_tSprite;
+  shot.nHeight = heightOfShot(*m_tSprite, muzzle);
   if (skill) {
     shot.tAttInf = *skill;
   } else {

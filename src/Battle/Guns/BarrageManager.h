@@ -14,7 +14,7 @@ class BarrageManager {
   /// Arms one of the event's groups, by chance; an event that has none fires nothing. The record of a skill
   /// is what the bullets' hits have in common; without one they are of the type of the owner's m_tAttInf.
   void shot(Point muzzle, double angle, std::string_view event, const AttInf* skill = nullptr);
-  /// In the owner's logic: while that is held, an armed volley waits.
+  /// Fires what is due. It belongs to the owner's logic: while that is held, an armed volley waits.
   void update(double clock) {
     for (Pattern& pattern : patterns_) pattern.group.update(clock);
   }

@@ -24,7 +24,7 @@ class BulletGroup {
   void fire() { fire(m_row.launchNum); }
   /// Fires so many bullets inside an element of a window; the origin is in its coordinates.
   void fireInUI(int count, HXUIElement& container);
-  /// One that is disarmed halfway begins anew the next time.
+  /// Arms or disarms the group. One that is disarmed halfway begins anew the next time.
   void setFireSwitch(bool armed);
   bool isArmed() const { return m_bFire; }
   /// Lets go what is due of an armed one, and disarms it when all is out.

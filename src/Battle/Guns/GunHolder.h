@@ -18,15 +18,16 @@ class GunHolder {
   virtual void showShotFlash(Point muzzle, double angle) = 0;
   /// The gun that he picked up is empty: back to his own.
   virtual void changOriginalDress() = 0;
-  /// The next of the guns that he carries, ready for use, with its armature.
+  /// Takes the next of the carried guns, ready for use, with its armature.
   virtual void takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) = 0;
-  /// He aims by himself: a beam then meets his target only.
+  /// Tells whether he aims by himself; a beam then meets his target only.
   virtual bool isAutoAim() const = 0;
 
   // Asked of the player's soldier, for the bullets of his side.
   /// Writes nPassiveSkillAtt and nPassiveSkillCritRate for a hit on that target.
   virtual void addPassiveSkills(AttInf& /*hit*/, const Actor& /*target*/) const {}
-  /// Once he has picked up stronger bullets: Weapon::getGroup2AddDamage of his own gun.
+  /// What stronger bullets add to the damage, once he has picked them up: Weapon::getGroup2AddDamage of his
+  /// own gun.
   virtual double getBulletGroup2AddDamage() const { return 0; }
 
  protected:

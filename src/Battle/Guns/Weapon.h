@@ -36,24 +36,25 @@ class Weapon : public Shared {
 
   /// A shot that is decided in one frame leaves in the next.
   void update(double clock);
-  /// It isn't in hand, and recovers unseen.
+  /// Recovers bullets unseen while the gun isn't in hand.
   void updateBulletNumForChange(double clock);
-  /// It is put away, or its owner is gone: a beam goes out, a shot that hasn't left yet never will.
+  /// Stops the gun when it is put away or its owner is gone: a beam goes out, and a shot that hasn't left yet
+  /// never will.
   void changeDo();
 
   bool canFire() const;
   bool isEmpty() const { return m_nCurBulletNum < 1; }
   /// The player holds it, it is empty, and its last shot has left.
   bool isSpent() const { return onHud_ && isEmpty() && !m_tBulletGroup.isArmed(); }
-  /// More bullets, or fewer, as far as the magazine goes.
+  /// Adds bullets to the magazine, or takes them, as far as it goes.
   void updateBulletNum(double more);
   void fullUpBulletNum() { updateBulletNum(m_nBulletNumMax); }
 
-  /// By a fraction of what it is now.
+  /// Recovers bullets faster, by a fraction of the present speed.
   void upgradeRecover(double by) { m_nRecover *= 1 + by; }
-  /// By a fraction of what it was at first, so that the opposite takes it back.
+  /// Fires faster, by a fraction of the gun's first rate, so that the opposite takes it back.
   void upgradeShotSpeed(double by) { m_nFireRate += m_nFireRateInit * by; }
-  /// Stronger bullets: it fires the row's second group from now on.
+  /// Fires the stronger bullets, the row's second group, from now on.
   void changBulletGroup() { m_tBulletGroup.initByGroupId(m_row.groupId2); }
   double getGroup2AddDamage() const;
   /// A volley of homing missiles, for free.

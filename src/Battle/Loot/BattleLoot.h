@@ -13,7 +13,7 @@ class BattleLoot : public GameSprite {
   enum State { LOOT_ITEM_DROP = 21, LOOT_ITEM_SHOW, LOOT_ITEM_PICK };
 
   BattleLoot();
-  /// It is one drop of the share. Then it either jumps or lies there at once.
+  /// Makes this one drop of the share. After it comes jump() or land().
   void setData(const LootShare& share);
   void jump();
   void land();

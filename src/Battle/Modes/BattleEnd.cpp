@@ -49,8 +49,8 @@ void GameControllBattleBase::exitBattle() {
 }
 
 void GameControllBattleBase::battleEndProcess() {
-  hud().stopTouch();
   if (auto* role = dynamic_cast<Fighter*>(SpriteManage::getRole())) {
+    role->setAutoBattle(false);
     role->attackStop();
     role->stand();
   }
@@ -91,7 +91,6 @@ void GameControllBattleBase::updateTimeOut(double clock) {
   if (!m_bCheckTimeOut) return;
   hud().updateLeftTime(std::min(static_cast<int>(clock), m_nOverTime));
   if (clock >= m_nOverTime) {
-    m_bPause = true;
     battleEnd(BT_END_TIME_OUT);
     clearBeforeGoToResultPanel();
   } else if (m_nOverTime - clock <= 5 && !std::exchange(m_bCountdown, true)) {

@@ -51,10 +51,7 @@ void loadSomeBattleArmature() {
 }
 }  // namespace
 
-GameControllBattleBase::GameControllBattleBase() {
-  m_bPause = true;
-  m_nOverTime = 60;
-}
+GameControllBattleBase::GameControllBattleBase() { m_nOverTime = 60; }
 
 // ---- setting up
 
@@ -118,13 +115,12 @@ void GameControllBattleBase::roleFaceToEnemy() {
 void GameControllBattleBase::showRoleAni() { world().role->initAppearAni(); }
 
 void GameControllBattleBase::showBattleBeginAni() {
-  m_bPause = true;
+  isOpening_ = true;
   hud().showFight(callback<&GameControllBattleBase::onFightBannerEnd>(this));
 }
 
 void GameControllBattleBase::onFightBannerEnd() {
-  isOpening_ = false;
-  m_bPause = isHeld();
+  endOpening();
   fightActionEnd();
 }
 
@@ -168,24 +164,21 @@ void GameControllBattleBase::updateStill(double seconds) {
 }
 
 void GameControllBattleBase::pause() {
-  isPaused_ = true;
+  isPausedByPlayer_ = true;
   applyHold();
 }
 
 void GameControllBattleBase::resume() {
-  isPaused_ = false;
+  isPausedByPlayer_ = false;
   applyHold();
 }
 
 void GameControllBattleBase::setWaitsForServer(bool waits) {
-  if (std::exchange(waitsForServer_, waits) == waits) return;
-  applyHold();
-  m_bPause = m_bPause || isOpening_;
+  if (std::exchange(waitsForServer_, waits) != waits) applyHold();
 }
 
 void GameControllBattleBase::applyHold() {
   const bool held = isHeld();
-  m_bPause = held || isTimeOut();
   if (held) Director::setRunSpeed(0);
   if (AudioMgr::getIsEffectOpened()) held ? KScpAudio::pauseAllEffects() : KScpAudio::resumeAllEffects();
   if (AudioMgr::getIsMusicOpened())
@@ -197,7 +190,7 @@ void GameControllBattleBase::applyHold() {
 }
 
 void GameControllBattleBase::applicationWillResignActive() {
-  if (!m_bPause && !m_bBattleEnd) hud().openPauseWindow();
+  if (!isPaused() && !m_bBattleEnd) hud().openPauseWindow();
 }
 
 void GameControllBattleBase::shakeScreen(double seconds, double distance) {

@@ -25,6 +25,8 @@ class GameControllBattleBase : public GameControllBase {
   /// Begins the battle once the soldier has appeared.
   virtual void beginBattleProcess() { showBattleBeginAni(); }
   virtual void showBattleBeginAni();
+  /// Starts the clock of play when the opening banner has gone.
+  void endOpening() { isOpening_ = false; }
   /// Shows the controls when the opening banner has gone.
   virtual void fightActionEnd();
   void hideCompassAndOper() override;
@@ -32,6 +34,8 @@ class GameControllBattleBase : public GameControllBase {
   // ---- the fight
   void update(double clock) override;
   void updateStill(double seconds) override;
+  /// Derives it from all that holds a battle up.
+  bool isPaused() const override { return isHeld() || isOpening_ || isTimeOut(); }
   void pause() override;
   void resume() override;
   void applicationWillResignActive() override;
@@ -123,8 +127,6 @@ class GameControllBattleBase : public GameControllBase {
   virtual void showSettlement(Table& /*result*/) {}
   /// Holds the battle for the server's sake, or lets it go on. The player's own pause stays as it is.
   void setWaitsForServer(bool waits);
-  /// Starts the clock after the banner, unless the player has paused meanwhile.
-  virtual void onFightBannerEnd();
   virtual void onBossWarnningEnd();
   virtual void showKO();
   void clearBeforeGoToResultPanel();
@@ -155,10 +157,12 @@ class GameControllBattleBase : public GameControllBase {
   void delayShowKoProcess();
   void showKoEnd();
   void battleEndProcess();
-  bool isHeld() const { return isPaused_ || waitsForServer_; }
+  void onFightBannerEnd();
+  /// Tells whether the whole screen stands still, and not just the clock.
+  bool isHeld() const { return isPausedByPlayer_ || waitsForServer_; }
   void applyHold();
 
-  bool isPaused_ = false, waitsForServer_ = false;
+  bool isPausedByPlayer_ = false, waitsForServer_ = false;
   bool isOpening_ = true;  // until the banner has gone
   std::optional<MessageId> awaitedReply_;
   int killCount_ = 0;

@@ -10,7 +10,7 @@ class BlastEnemy : public CommonEnemy {
   BlastEnemy();
   void initExtendParams(const Table& params) override;
   void onCreated() override;
-  /// To blow up is its only ability.
+  /// Ignores the abilities given to it, since to blow up is its only one.
   void initFeatureSkill(FeatureSkillList&, int) override {}
   void setFeatureSkills(FeatureSkillList) override {}
   void setState(int state) override;

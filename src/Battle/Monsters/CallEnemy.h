@@ -9,7 +9,7 @@
 
 class CommonEnemy;
 
-/// By chance, whole steps from the corner of the sprite's active box.
+/// Draws a point of the sprite's active box, whole steps from its corner.
 Point pointInActiveBox(const GameSprite& spawnPoint);
 
 class CallEnemy : public GameSprite {
@@ -27,7 +27,7 @@ class CallEnemy : public GameSprite {
 
   /// A main one acts when it is seen and its conditions hold, any other when it has been woken.
   bool isMainConjure() const { return callType == -1; }
-  /// Its elites.
+  /// Counts its elites.
   int getBossCount() const;
   /// For testers: the spawn points that haven't finished, each with what it waits for.
   static std::string describeAll();

@@ -22,7 +22,7 @@ class CallEnemyTD : public GameSprite {
   SCP_CLASS(CallEnemyTD, GameSprite)
 
  public:
-  /// Those of the scene file, in its order.
+  /// The spawn points of the scene file, in its order.
   static const std::vector<CallEnemyTD*>& all();
   /// Null when the map has none of that number.
   static CallEnemyTD* find(int groupId);
@@ -30,7 +30,7 @@ class CallEnemyTD : public GameSprite {
   void initExtendParams(const Table& params) override;
   void onCreated() override;
 
-  /// One of the wave's ordinary monsters, or its next boss. Null when the template gives none.
+  /// Makes one of the wave's ordinary monsters, or its next boss. Null when the template gives none.
   CommonEnemy* conjureEnemy(Wave& wave, bool boss);
   /// Lets a barrel roll to the point opposite. False when there is no such point, or no such barrel.
   bool conjureEnemyRoll(int templateId);

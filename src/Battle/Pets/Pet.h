@@ -35,7 +35,7 @@ class Pet : public Actor {
   bool canUseSkill() const override { return false; }
   bool immuneControl() const override { return true; }
   void setHideSwitch(bool) override {}
-  /// It gains all its speed by acceleration.
+  /// A pet gains all its speed by acceleration, so no state gives it any.
   double _getCurSpeedByState(int) const override { return 0; }
 
   // ---- fighting: PetCombat.cpp

@@ -32,6 +32,7 @@ void PetManager::init(std::span<const Ref<Record>> records) {
                                            {.at = world().map.IsBarrier(slot) ? home : slot, .level = 1});
     if (!pet) continue;
     pet->initPetData(*this, *records[i], slots[i], static_cast<int>(i) + 1);
+    if (!m_bVisible) pet->setVisible(false);
     m_tPetList.emplace_back(pet);
     if (const double more = pet->getEffPoolProperty(EP_PET_ALL_ADD_ANGER); more != 0 && pet->isPlayers())
       m_nPetAngerDelta = more;
@@ -46,7 +47,8 @@ void PetManager::releasePet() {
   }
 }
 
-void PetManager::setPetVisible(bool visible) const {
+void PetManager::setPetVisible(bool visible) {
+  m_bVisible = visible;
   for (const Ref<Pet>& pet : m_tPetList) pet->setVisible(visible);
 }
 

@@ -20,8 +20,8 @@ class PetManager {
   void init(std::span<const Ref<Record>> records);
   void releasePet();
 
-  /// Hidden ones do nothing.
-  void setPetVisible(bool visible) const;
+  /// Hidden ones do nothing. It also holds for those that come later.
+  void setPetVisible(bool visible);
   /// Their owner has been put somewhere else.
   void resetPosition() const;
   void setFaceAngle(double angle) const;
@@ -32,5 +32,6 @@ class PetManager {
   std::vector<Ref<Pet>> m_tPetList;
 
  private:
+  bool m_bVisible = true;
   double m_nPetAngerDelta = 0;  // by this fraction one pet's effect speeds the anger of all
 };

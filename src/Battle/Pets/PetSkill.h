@@ -20,7 +20,7 @@ class PetSkill : public Shared {
   };
   enum PetSkillType : int { PET_SKILL_TYPE_ATTACK = 1, PET_SKILL_TYPE_ANGER, PET_SKILL_TYPE_PASSIVE };
 
-  /// Of a SkillInfo record. Null when there is no such row, or it names no pet's skill.
+  /// Makes the skill of a SkillInfo record. Null when there is no such row, or it names no pet's skill.
   static Ref<PetSkill> create(const Record& entry);
 
   virtual void update(Pet& /*pet*/, double /*clock*/) {}

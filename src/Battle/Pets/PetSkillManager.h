@@ -8,7 +8,7 @@
 
 class PetSkillManager {
  public:
-  /// Of a list of SkillInfo records, which may be null. The pet has its effect pool by now.
+  /// Makes the skills of a list of SkillInfo records, which may be null. The pet has its effect pool by now.
   PetSkillManager(Pet& pet, const Table* entries);
 
   void updateSkill(double clock);

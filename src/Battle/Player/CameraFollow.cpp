@@ -19,7 +19,7 @@ void CameraFollow::update(const GameSprite& soldier, Point watched) {
   }
   watched_ = watched;
   if (world().isTown()) return camera.lookAt(soldier.m_position, {0.5, 0.3});
-  if (world().ctrl.m_bPause) return camera.lookAt(soldier.m_position);
+  if (world().ctrl.isPaused()) return camera.lookAt(soldier.m_position);
   camera.m_bSmoothly = true;
   camera.lookAt(getAveragePosition(soldier));
 }

@@ -8,7 +8,7 @@ class GameSprite;
 
 class CameraFollow {
  public:
-  /// It moves only while the watched point does, which is the soldier unless something drags him.
+  /// Moves the camera while the watched point moves. That is the soldier unless something drags him.
   void update(const GameSprite& soldier, Point watched);
   /// What the middle of the picture is to show in a fight.
   Point getAveragePosition(const GameSprite& soldier) const;

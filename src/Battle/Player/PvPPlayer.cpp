@@ -43,8 +43,6 @@ void PvPPlayer::onCreated() {
 bool PvPPlayer::updateLogic(double clock) {
   if (world().battle->isRoleDie() || !Actor::updateLogic(clock)) return false;
   m_tRoleSkillManager.update(clock);
-  // The soldier whom his laser has held needs a fresh touch to walk on.
-  if (std::exchange(firesLaser_, bool(m_tLaser)) && !m_tLaser) world().hud.resetCompass();
   if (checkLaserAndBlackHole(world().role) || !canUpdate()) return true;
   aimAt(checkRoleInFireRange());
   moveToRole();

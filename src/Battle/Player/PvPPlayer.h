@@ -15,19 +15,17 @@ class PvPPlayer : public Role {
   void onCreated() override;
   bool updateLogic(double clock) override;
   bool beAttack(AttInf& hit, int hits = 1) override;
-  /// His life also shows where a boss's does.
+  /// Shows his life also where a boss's shows.
   void _hpChangeUpdate() override;
   Actor* turnToNearestEnemy() override;
-  /// He stands, aims at nobody and uses no more skills.
+  /// Makes him stand, aim at nobody and use no more skills.
   void ceaseFire();
 
-  /// It is the player's first duel, which is made easy for him.
+  /// Whether this is the player's first duel, which is made easy for him.
   bool m_bFirstArena = false;
 
  private:
   RoleKit enlist() override;
   Actor* checkRoleInFireRange() const;
   void moveToRole();
-
-  bool firesLaser_ = false;
 };

@@ -134,7 +134,6 @@ bool Role::updateLogic(double clock) {
   if (!canUpdate() || world().isTown()) return true;
   world().hud.setSkillImgVisible(!m_bIsSilent);
   if (checkLaserAndBlackHole(world().pvpRole)) return true;
-  fireIfNoted();
   doCheckSlowDownActor();
   _findNearestEnemy();
   gunInHand()->update(clock);
@@ -184,6 +183,7 @@ void Role::setShowAutoRoute(bool show) {
   if (!show) return Effects::remove(m_labelAutoRoute);
   if (!m_labelAutoRoute) {
     m_labelAutoRoute = Effects::addArmature(*m_element, "ani_effect_ef031", {}, 50);
+    m_labelAutoRoute->setName("actsByHimself");
     m_labelAutoRoute->setAnchorPointScpTo(0.5, 0);
     m_labelAutoRoute->play(world().isTown() ? 0 : 1);
   }

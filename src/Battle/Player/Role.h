@@ -153,7 +153,6 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   void beHitBack(const AttInf&) override {}
 
   // Steps of a frame, for derived classes that write their own updateLogic.
-  void fireIfNoted();
   void updateShotWait();
   /// Runs to a dodge point in a duel, when the enemy is near or has hit him thrice.
   void _roleEludeEnemyByPoint();
@@ -203,7 +202,6 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   double m_nControlStamp = 0;  // when he was last made to walk or shoot
   double m_nSteerStamp = 0;    // to walk
   bool m_bControlShotting = false;
-  bool m_bNoteToShot = false;  // he was to shoot when he couldn't
   bool m_bIChangeGroupId = false;
   double m_nHurtBonus = 1;  // of the gun that he came with
   double m_saveMaxProStamp = -1000;

@@ -66,7 +66,8 @@ void Role::showDisappearAni() {
 
 bool Role::useSkill(int slot) {
   RoleSkill* skill = m_tRoleSkillManager.getSkill(slot);
-  if (!skill || isDying() || m_bIsSilent || !(skill->isEscape() || canUpdate())) return false;
+  if (!skill || isDying() || m_bIsSilent || world().ctrl.isPaused()) return false;
+  if (!skill->isEscape() && !canUpdate()) return false;
   return m_tRoleSkillManager.useSkill(*skill);
 }
 

@@ -18,20 +18,15 @@ void Role::attack() {
 }
 
 void Role::fire() {
-  m_bNoteToShot = !canUpdate();
-  if (m_bNoteToShot) return;
+  if (!canUpdate()) return;
   m_nControlStamp = m_nTimeStamp;
   m_bControlShotting = true;
   setShotSwitch(true);
   if (isPlayer()) world().statistics.m_bIsUseGun = true;
 }
 
-void Role::fireIfNoted() {
-  if (m_bNoteToShot) attack();
-}
-
 void Role::attackStop() {
-  m_bNoteToShot = m_bControlShotting = false;
+  m_bControlShotting = false;
   setShotSwitch(false);
 }
 

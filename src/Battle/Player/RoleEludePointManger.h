@@ -9,8 +9,8 @@ class GameSprite;
 
 // Each draws once, and gives none when what it drew is no place to go.
 namespace RoleEludePointManger {
-/// One of the dodge points of the scene file.
+/// Draws one of the dodge points of the scene file.
 std::optional<Point> getEludePoint();
-/// A place in the picture from which a gun of that range still hits the target.
+/// Draws a place in the picture from which a gun of that range still hits the target.
 std::optional<Point> randomEludeAngle(const GameSprite& soldier, Point target, double range);
 }  // namespace RoleEludePointManger

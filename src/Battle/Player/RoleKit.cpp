@@ -3,6 +3,7 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/SkillProcess.h"
+#include "Global/Debug/DebugUnit.h"
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
@@ -25,11 +26,16 @@ void readAttributes(RoleKit& kit) {
     kit.attack += numberOf(findPlayerRecord("PlayerAttributeProvisionalConsortia"), "Attack");
 }
 
+/// A skill in a slot for which the control pad has no button is left out.
 void readSkills(RoleKit& kit) {
+  constexpr int slots = 5;
   for (const Ref<Record>& skill : SkillProcess::getPlayerSkill()) {
     auto whole = [&skill](const char* key) { return static_cast<int>(skill->get(key).integerOr(0)); };
     if (whole("SkillType") == rolePassiveSkill) kit.passiveSkills[whole("SkillId")] = whole("CurrLevel");
-    if (whole("SkillType") == roleActiveSkill && whole("SkillIndex") > 0)
+    if (whole("SkillType") != roleActiveSkill || whole("SkillIndex") <= 0) continue;
+    if (whole("SkillIndex") > slots)
+      xlog("no button for the skill", whole("SkillId"), "in slot", whole("SkillIndex"));
+    else
       kit.skills[whole("SkillIndex")] = {whole("SkillId"), whole("CurrLevel"),
                                          skill->get("SkillIcon").textOr("")};
   }

@@ -14,11 +14,12 @@ struct RoleKit {
 
   /// The player's own, as the running scene has it: some modes make him stronger or hand him a gun.
   static RoleKit ofPlayer();
-  /// Of a duel's data: sCompetitorName, nCompetitorLevel, nCompetitorSex; as the server's reply has them
-  /// nAttack, nDefense, nHp, nCrit, nAccurate, vsAnimationIndexCode, vnSkill... and the lists of effects; and
-  /// m_tPlayerPetBattle, his entry of GlobalData.m_tOtherPlayerPetList. Any of them may be missing.
+  /// Reads the opponent's kit from a duel's data: sCompetitorName, nCompetitorLevel, nCompetitorSex; as the
+  /// server's reply has them nAttack, nDefense, nHp, nCrit, nAccurate, vsAnimationIndexCode, vnSkill... and
+  /// the lists of effects; and m_tPlayerPetBattle, his entry of GlobalData.m_tOtherPlayerPetList. Any of them
+  /// may be missing.
   static RoleKit ofOpponent(const Table& battleData);
-  /// Of a stage's tInviteFrindData.
+  /// Reads the friend's kit from a stage's tInviteFrindData.
   static RoleKit ofFriend(const Table& invited);
 
   std::string name, titleIcon, badgeIcon;

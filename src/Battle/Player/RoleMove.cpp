@@ -18,7 +18,7 @@ constexpr double HEAVY_GUN_SHOT_TIME = 1;
 // ---- states
 
 bool Role::canUpdate() const {
-  return !m_tLaser && !m_bIsStun && !m_bStartTransfer && !world().ctrl.m_bPause;
+  return !m_tLaser && !m_bIsStun && !m_bStartTransfer && !world().ctrl.isPaused();
 }
 
 void Role::setState(int state) {
@@ -125,10 +125,7 @@ void Role::moveTo(Point place) {
   steer(BattleUtil::GetAngleBetweenPoint(m_position, place));
 }
 
-void Role::moveToDone() {
-  stand();
-  if (world().isTown()) setShowAutoRoute(false);
-}
+void Role::moveToDone() { stand(); }
 
 void Role::walkTo(Point place) {
   if (!m_tAutoMoveCtrl) return moveTo(place);
@@ -136,6 +133,7 @@ void Role::walkTo(Point place) {
 }
 
 void Role::forgetWay() {
+  if (world().isTown()) setShowAutoRoute(false);
   m_tMoveCtrl.moveToCancel();
   if (m_tAutoMoveCtrl) m_tAutoMoveCtrl->_resetFindPathTableAndCount();
 }

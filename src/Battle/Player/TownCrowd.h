@@ -11,11 +11,11 @@ class OtherRole;
 
 class TownCrowd {
  public:
-  /// That of the town that runs; null anywhere else.
+  /// The crowd of the town that runs; null anywhere else.
   static TownCrowd* current();
 
   // What the server says.
-  /// He has entered or walked on.
+  /// Takes up a player who has entered or walked on.
   void meet(FigureData player);
   void meetAll(std::vector<FigureData> players);
   void part(int playerId);
@@ -24,8 +24,9 @@ class TownCrowd {
   /// One to three robots go somewhere else.
   void moveRobotPlayerRandom();
 
-  /// With those whose figure is still to come.
+  /// Counts the others, with those whose figure is still to come.
   int count() const { return static_cast<int>(m_tOtherPlayerList.size()); }
+  std::vector<int> ids() const;
   OtherRole* figureOf(int playerId) const;
   /// The one beside whom the player stands. He stays so until they part, whoever comes nearer.
   Weak<OtherRole> m_tNear;

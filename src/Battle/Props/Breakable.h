@@ -34,7 +34,7 @@ class Breakable : public Actor {
   virtual Kind kind() const = 0;
   /// What a beginner is told of it.
   virtual std::optional<BattleTeachManager::Hint> hint() const = 0;
-  /// It breaks, and no longer blocks the way.
+  /// Breaks it, so that it no longer blocks the way.
   virtual void burst() = 0;
   /// Seconds for which it stays on the map after the explosion.
   virtual double afterglow() const { return 0.5; }

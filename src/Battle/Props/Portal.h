@@ -22,8 +22,8 @@ class Portal : public GameSprite {
   Point entrance() const { return m_position - Point{0, isBigMap_ ? 0.0 : 50}; }
   Point exit() const { return m_position - Point{100, 30}; }
 
-  /// It opens once, and again after he has been away or a task has led him here. Whoever walks by himself to
-  /// another place only passes the portal to the stages.
+  /// Whether the portal opens for him. It does once, and again after he has been away or a task has led him
+  /// here. Whoever walks by himself to another place only passes the portal to the stages.
   bool isCanEnterMap = false;
 
  private:

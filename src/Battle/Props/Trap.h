@@ -15,9 +15,9 @@ void armAsTrap(Actor& actor, int level);
 class Rhythm {
  public:
   explicit Rhythm(double interval = 0) : interval_(interval), left_(interval) {}
-  /// Once in each of the sprite's frames.
+  /// Tells whether it has come round. Ask once in each of the sprite's frames.
   bool isDue(const GameSprite& sprite);
-  /// It is time to warn.
+  /// Tells whether it is time to warn.
   bool isNear() const;
 
  private:
@@ -43,9 +43,9 @@ class TrapLauncher : public GameSprite {
   bool canBeAttack() const final { return false; }
 
  protected:
-  /// Its interval has come round.
+  /// Acts when the trap's interval has come round.
   virtual void launch() = 0;
-  /// Of the first template that names the class; null without one, and where a barrier stands.
+  /// Makes a trap of the first template that names the class; null without one, and where a barrier stands.
   template <class Class>
   Class* conjure(std::string_view className) {
     return dynamic_cast<Class*>(conjureTrap(className));

@@ -18,7 +18,7 @@ class ActorProperty {
   void setPro(Property which, double value);
   void changePro(Property which, double by) { setPro(which, getPro(which) + by); }
   void setOriPro(Property which, double value) { initial_[which] = value; }
-  /// Both at once. Set the full life before the life.
+  /// Sets a property and its initial value at once. Set the full life before the life.
   void resetPro(Property which, double value);
 
   /// Soldiers and pets: the rates come from the strengths by formula. For all others they are the same.

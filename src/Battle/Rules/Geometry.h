@@ -12,7 +12,7 @@ namespace BattleUtil {
 inline constexpr double PI = std::numbers::pi;
 constexpr double toRadians(double degrees) { return degrees * PI / 180; }
 constexpr double toDegrees(double radians) { return radians * 180 / PI; }
-/// One unit along the angle.
+/// Gives the vector of length 1 along the angle.
 inline Point direction(double radians) { return {std::cos(radians), std::sin(radians)}; }
 
 /// The squared distance.
@@ -26,7 +26,7 @@ double GetAngleBetweenPoint(Point from, Point to);
 inline Point GetPointByAngle(double degrees, Point from, double distance) {
   return from + direction(toRadians(degrees)) * distance;
 }
-/// By chance, whole steps away, in the square that reaches that far to each side.
+/// Draws a point, whole steps away, in the square that reaches that far to each side.
 Point GetPointInCircle(Point centre, double reach);
 
 /// Boxes that only touch overlap.
@@ -45,7 +45,7 @@ bool CheckLineCrossBox(Point from, Point to, Rect box);
 bool CheckBandCrossBox(Point from, double radians, Size band, Rect box);
 /// Tries a point every 10 units of the ray, every 30 of one longer than 200.
 bool CheckLineCrossBoxNew(double radians, double length, Point start, Rect box);
-/// The same along a unit vector, for whoever tries many boxes.
+/// Checks a ray along a unit vector, for whoever tries many boxes.
 bool CheckLineCrossBoxNew(Point direction, double length, Point start, Rect box);
 /// Touching a corner counts, touching a side doesn't.
 bool checkCircleCrossBox(Point centre, double radius, Rect box);

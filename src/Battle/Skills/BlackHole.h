@@ -11,7 +11,7 @@ class BlackHole : public Bullet {
 
  public:
   BlackHole();
-  /// That of a soldier, while it is open and pulls; else null.
+  /// Gives a soldier's black hole while it is open and pulls; else null.
   static const BlackHole* openOf(const Actor* soldier);
 
   void shoot(Point muzzle, double angle);
@@ -20,7 +20,7 @@ class BlackHole : public Bullet {
   void moveToDone() override { changeToBlackHole(); }
   void dead() override;
 
-  /// It also pulls those whose kind is immune to control.
+  /// Whether it also pulls those whose kind is immune to control.
   bool m_bCanAttractBoss = false;
 
  private:

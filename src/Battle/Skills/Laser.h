@@ -13,12 +13,12 @@ class Laser : public Bullet {
   enum Phase { ST_APPEAR = 20, ST_DAMAGE, ST_DISAPPEAR };
 
   Laser();
-  /// That of a soldier; null while he has none.
+  /// Gives a soldier's laser cannon; null while he has none.
   static Laser* of(const Actor* soldier);
 
   void shoot(Point muzzle, double angle);
   bool checkHitEnemy(const Actor& target) const;
-  /// One hit, with what its holder's passive skills add.
+  /// Hits the target once, with what its holder's passive skills add.
   void burn(Actor& target);
 
   void updateMove(double clock) override;

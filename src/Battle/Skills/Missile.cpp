@@ -67,7 +67,7 @@ Point Missile::aim(const Actor& soldier, const Actor* target) {
 void Missile::moveToDone() {
   setState(ST_DIE);
   setPosition(m_explodePosition);
-  if (!world().ctrl.m_bPause) world().battle->shakeScreen(0.02, 25);
+  if (!world().ctrl.isPaused()) world().battle->shakeScreen(0.02, 25);
   ShaderManager::createRippleShader(m_explodePosition);
   ShaderManager::closeRippleShader(0.5);
   groundSplit();

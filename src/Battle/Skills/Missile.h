@@ -11,12 +11,12 @@ class Missile : public Bullet {
 
   /// Sends one that starts so far from its impact.
   static void drop(const ShotInf& shot, Point impact, double distance, double blastRadius);
-  /// The one that a critical hit may bring: it hits like a plain shot.
+  /// Drops the missile that a critical hit may bring; it hits like a plain shot.
   static void dropCritBomb(const Actor& soldier);
 
-  /// Of these camps, among those whom he may hit; null when none is near.
+  /// Finds the nearest one of these camps whom the soldier may hit; null when none is in view.
   static const Actor* getNearestInView(const Actor& soldier, std::initializer_list<Camp> camps);
-  /// At the target; without one, ahead of him.
+  /// Gives where a missile goes: to the target, or ahead of the soldier without one.
   static Point aim(const Actor& soldier, const Actor* target);
 
   void detectEnemy() override {}

@@ -32,10 +32,10 @@ class RoleSkillManage {
 
   /// More attack for the running kill streak.
   double getPassiveSkillAtt() const;
-  /// That, and the better chance of a critical hit on a target far away.
+  /// Adds the passive skills' damage to a hit, and the better chance of a critical one on a target far away.
   void addPassiveSkills(AttInf& hit, const Actor& target) const;
 
-  /// He uses his skills by himself, until the battle is decided.
+  /// Whether he uses his skills by himself, until the battle is decided.
   bool m_bCanAutoUse = false;
 
  private:

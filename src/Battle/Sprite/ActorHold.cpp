@@ -4,7 +4,6 @@
 #include "Battle/Skills/BlackHole.h"
 #include "Battle/Skills/Laser.h"
 #include "Battle/World/AutoMoveCtrl.h"
-#include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
 
 bool Actor::checkLaserAndBlackHole(Actor* user) {
@@ -55,7 +54,6 @@ bool Actor::_doCheckBlackHole(const Actor* user) {
   }
   setCurSpeed(0);
   m_tMoveCtrl.moveToCancel();
-  if (this == world().role) world().hud.resetCompass();
   return false;
 }
 

@@ -51,7 +51,7 @@ void BattleTeachManager::removeTeach(HXUIElement& parent) {
 }
 
 void BattleTeachManager::showNewTeachingArmature(HXUIElement& element) {
-  auto glow = Effects::addArmature(element, "ani_effect_uief009_1", {0, 20}, -1);
+  auto glow = Effects::addArmature(element, "ani_effect_uief009_1", {}, -1);
   glow->setName(glowName);
   glow->setScale(0.7);
   glow->play(0);

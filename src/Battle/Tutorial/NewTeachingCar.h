@@ -16,7 +16,9 @@ class NewTeachingCar : public Actor {
 
   /// Races to the right, to where a leap carries the soldier to his place. The camera goes along.
   void startMove();
-  /// He crouches there, until hideLeaper.
+  /// Tells whether the car has blown up. From then on it runs over nobody.
+  bool hasBlownUp() const { return nFlyt_t < 0; }
+  /// Tells whether the leaping soldier has landed. He crouches there until hideLeaper.
   bool hasLanded() const { return phase_ == Phase::Landed; }
   void hideLeaper();
 

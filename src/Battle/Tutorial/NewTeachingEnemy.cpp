@@ -43,7 +43,7 @@ bool NewTeachingEnemy::updateLogic(double clock) {
 }
 
 bool NewTeachingEnemy::isUnderCar() const {
-  if (!cast().m_roleCar) return false;
+  if (!cast().m_roleCar || cast().m_roleCar->hasBlownUp()) return false;
   constexpr double spared = 50;
   const auto [x, y, w, h] = cast().m_roleCar->colRect();
   return BattleUtil::CheckRectCollision(colRect(), {x + spared / 2, y, w - spared, h - spared});

@@ -15,7 +15,7 @@ class NewTeachingEnemy : public CommonEnemy {
   bool beAttack(AttInf& hit, int hits = 1) override;
   void toDie();
 
-  /// It is there to be run over.
+  /// Whether this zombie is there to be run over.
   bool m_bIsCollide = false;
 
  private:

@@ -10,6 +10,6 @@ class NewTeachingLocation : public Scenery {
   void onCreated() override;
   /// Whether those feet stand on one of its fields.
   bool isUnder(Point feet) const;
-  /// It lights up, and then fades away.
+  /// Lights its fields, which then fade away.
   void activateLight();
 };

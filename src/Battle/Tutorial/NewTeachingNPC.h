@@ -13,9 +13,9 @@ class NewTeachingNPC : public Actor {
   bool updateLogic(double clock) override;
   void moveToDone() override { setState(ST_DEAD); }
 
-  /// Ten bursts of three, to the upper left.
+  /// Fires ten bursts of three to the upper left.
   void startShot() { m_nShotCount = 30; }
-  /// He runs out of the picture, and is gone.
+  /// Makes him run out of the picture, where he is gone.
   void moveOutCamera();
 
  private:

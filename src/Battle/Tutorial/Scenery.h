@@ -7,6 +7,6 @@ class Scenery : public GameSprite {
  public:
   Scenery() { m_bHasShadow = m_bCheckBlock = m_bCtrlArmaturePlay = m_bShowShadow = false; }
   bool canBeAttack() const override { return false; }
-  /// It plays its animations itself, whatever its state.
+  /// Leaves the animation alone: scenery plays its own, whatever its state.
   void updateActionId() override {}
 };

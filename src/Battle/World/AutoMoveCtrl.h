@@ -17,7 +17,7 @@ class AutoMoveCtrl : public Shared {
   bool findPath(Point target, bool thorough = false);
   /// Sends the sprite to the next cell; false when none is left.
   bool setAutoMoveTarget();
-  /// Also on the way to the last cell.
+  /// Tells whether a path is being walked, also on the way to its last cell.
   bool hasPath() const { return !path_.empty(); }
   /// The centre of the last cell; none without a path.
   std::optional<Point> goal() const;

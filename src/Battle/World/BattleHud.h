@@ -47,9 +47,6 @@ class BattleHud {
   virtual void setCompassVisible(bool /*visible*/) {}
   virtual void setOperationVisible(bool /*visible*/) {}
   virtual void setNavigatorVisible(bool /*visible*/) {}
-  /// Lets go of the stick; of the stick and the fire button.
-  virtual void resetCompass() {}
-  virtual void stopTouch() {}
   /// What moves on the screen stands still with the battle.
   virtual void setPaused(bool /*paused*/) {}
   virtual void openPauseWindow() {}
@@ -76,10 +73,10 @@ class BattleHud {
   virtual void showCountdown(bool /*show*/) {}
   virtual void showEvenKillString(int /*count*/) {}
   virtual void HideEvenKillString() {}
-  /// Degrees, clockwise.
+  /// Shows the arrow to the monsters, turned by so many degrees clockwise.
   virtual void showMonsterGuide(double /*rotation*/) {}
   virtual void hideMonsterGuide() {}
-  /// As a child named "CellBattleTeach".
+  /// Shows a hint at that place as a child named "CellBattleTeach".
   virtual void showHint(const BattleHint&, Point /*place*/, HXUIElement& /*parent*/) {}
   // Each of these banners calls back when it is over.
   virtual void showFight(const Callback& over) { over(); }

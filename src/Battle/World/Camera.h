@@ -25,7 +25,7 @@ class Camera {
 
   /// Where the corner is to be after the next update. Without a glide, one under way ends unheard.
   void setNextCameraPos(Point corner, std::optional<Glide> glide = {});
-  /// The same by the place that is to show at these fractions of the view.
+  /// Moves the view so that the place shows at these fractions of it.
   void lookAt(Point place, Point relative = {0.5, 0.5}, std::optional<Glide> glide = {});
   /// Moves on and brings the map's layers along. Without a clock a second counts as gone. The speed is the
   /// soldier's, while it is he whom the camera follows.

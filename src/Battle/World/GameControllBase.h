@@ -26,7 +26,7 @@ class GameControllBase : public SceneController {
   virtual void initData(const Table& sceneFile, HXUIElement& mapContainer);
   /// Runs one frame of play; the clock counts seconds of play.
   virtual void update(double clock);
-  /// One frame in which the clock of play stands still.
+  /// Runs one frame in which the clock of play stands still.
   virtual void updateStill(double /*seconds*/) {}
   /// Is called when the scene is being left. Code that is running may finish its frame.
   virtual void leaveScene();
@@ -35,6 +35,9 @@ class GameControllBase : public SceneController {
   /// These are called when a sprite has been created, and when one has died.
   virtual void addSpriteToMap(GameSprite&) {}
   virtual void spriteDie(GameSprite&) {}
+
+  /// Tells whether the clock of play stands still.
+  virtual bool isPaused() const { return false; }
 
   // ---- events from outside, which a town ignores
   virtual void pause() {}
@@ -56,7 +59,6 @@ class GameControllBase : public SceneController {
   virtual void setIsCallFri(bool /*called*/) {}
 
   Weak<Bindable> m_tGameScene;  // its view; none in tests of the world alone
-  bool m_bPause = false;        // the clock of play stands still
   bool m_bNewTeaching = false;  // the scripted first battle
   bool m_bHideSpirteWhenDialogShowed = false;
   bool m_bShowGunArmature = false;  // a window of the town shows a gun that fires

@@ -31,7 +31,7 @@ class GameMap : public WalkGrid {
   /// Sprites, what they walk behind, and effects.
   HXUIElement& getObjLayer() const { return *layers_[SceneFile::OBJECTS]; }
   HXUIElement& getBulletLayer() const { return *bullets_; }
-  /// By SceneFile::Layer; null when the map has none of that number.
+  /// Gives a layer by SceneFile::Layer; null when the map has none of that number.
   HXUIElement* getLayer(int layer) const;
 
   /// Zooms the picture; 0 is its normal size.

@@ -26,7 +26,7 @@ class GridManager {
   }
 
  private:
-  /// One sprite in one cell.
+  /// A sprite's entry in one of its cells.
   struct Entry {
     GameSprite* sprite;
     int cell, before, after;

@@ -19,7 +19,8 @@ class MoveCtrl {
 
   explicit MoveCtrl(GameSprite& sprite) : sprite_(&sprite) {}
 
-  /// One step, of at most 0.2 s, up to that time. Whether there was any motion, even if a wall took it all.
+  /// Moves the sprite one step, of at most 0.2 s, up to that time. Gives whether there was any motion, even
+  /// if a wall took it all.
   bool update(double clock);
 
   double getSpeed() const { return speed_; }
@@ -64,7 +65,7 @@ class MoveCtrl {
   /// A thrown thing: it shows half its height m_nZ above its ground point, whose y is m_nY.
   bool m_b3D = false;
   double m_nY = 0, m_nZ = 0, m_nVz = 0;
-  /// Of a shot: how far below it on the map its ground point lies, which walls and edges stop.
+  /// How far below a shot on the map its ground point lies, which walls and edges stop.
   double m_nHeight = 0;
 
  private:

@@ -46,7 +46,7 @@ struct SceneLayer {
   /// The texture that holds all its pictures; empty when each is a file.
   std::string pack{};
   std::vector<SceneItem> items{};
-  /// Of scroll layers; without one a layer doesn't slide.
+  /// The width over which a scroll layer slides; without one it doesn't.
   std::optional<double> width{};
 };
 
@@ -69,7 +69,7 @@ struct SceneFile {
   double rectSize = 40;
   /// The cells that aren't plain floor.
   std::vector<Cell> cells{};
-  /// By Layer. A map has those that are set, and always one for its objects.
+  /// The layers by Layer. A map has those that are set, and always one for its objects.
   std::array<std::optional<SceneLayer>, FRONT + 1> layers{};
   std::vector<Placement> placements{};
   /// How many monsters its spawn points bring forth in all.

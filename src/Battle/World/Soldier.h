@@ -30,7 +30,7 @@ class Fighter : public Soldier {
  public:
   virtual void setShotMode(ShotMode mode) = 0;
   virtual void setFaceAngle(double angle) = 0;
-  /// Pulls the trigger until attackStop.
+  /// Called in every frame in which he shall fire; attackStop ends it.
   virtual void attack() = 0;
   virtual void attackStop() = 0;
 

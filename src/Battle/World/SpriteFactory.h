@@ -36,6 +36,6 @@ class SpriteFactory {
   std::unordered_map<int, std::vector<Ref<HXUIElement>>> bodies_;
 };
 
-/// In the source file of a class that the server's tables may name.
+/// Registers a class of sprites that the server's tables may name. Write it in the class's source file.
 #define SPRITE_CLASS(Class) \
   ON_LOAD(Factory<GameSprite>::add(#Class, []() -> Ref<GameSprite> { return make<Class>(); });)

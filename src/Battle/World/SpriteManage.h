@@ -37,7 +37,7 @@ class SpriteManage {
   static Bindable* getCurGameScene();
   /// The player's soldier as the controls know him.
   static Soldier* getRole();
-  /// One of BattleMode; 0 while no scene runs.
+  /// The running scene's BattleMode; 0 while none runs.
   static int getCurBattleMode();
   /// False in a town and where nothing is played.
   static bool isInBattleSceneEx();
@@ -91,7 +91,7 @@ class SpriteManage {
                            Excluded = {}) const;
   Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
                              Excluded = {}) const;
-  /// Of any of these camps, or a prop that is there to be shot at.
+  /// Finds the nearest one of any of these camps, or a prop that is there to be shot at.
   Actor* getNearestTarget(double radius, std::span<const Camp> camps, Actor* old = nullptr,
                           double margin = 80, Excluded = {}) const;
   Actor* getFarestMonster(double radius, Camp camp, Point from, Excluded = {}) const;

@@ -120,7 +120,7 @@ const NpcTemplate* npcTemplate(int id);
 const std::unordered_map<int, NpcTemplate>& getNpcTempate();
 /// Texts by name. "ScpTableName" is the class of the sprite, which knows the others.
 const Table* npcExParam(int id);
-/// Of a property block, counted from 1, at a level.
+/// Gives the properties of a block, counted from 1, at a level.
 const NpcProperty* npcProperty(int block, int level);
 const NpcBarrage* npcBarrage(int id);
 const GunFeature* gunFeature(int id);

@@ -43,7 +43,7 @@ struct NetGlobalDataTable {
   Merged setGlobalC(const Value& answer);
   /// The notice to show when all listed servers are closed; none when one is open.
   std::optional<std::string> _checkIsAllServerRepairing() const;
-  /// The same for a lost login whose server is closed.
+  /// The notice to show when a lost login's server is closed; none when it is open.
   std::optional<std::string> noticeOfClosedServer() const;
   /// Chooses the server of the last login, the one it was merged into, or the recommended one. While a lost
   /// login is restored only the first two will do: false when there is neither.
@@ -58,7 +58,7 @@ struct NetGlobalDataTable {
   Ref<Table> _checkIsServerExist(const Value& serviceId, const Value& areaCode = nil) const;
   /// "CN_1": area code and id.
   Ref<Table> _checkIsServerExist2(std::string_view areaId) const;
-  /// The same text for the chosen server.
+  /// Gives area code and id of the chosen server: "CN_1".
   std::string chosenAreaId() const;
 
   /// Adds role names to those known, or replaces them all.
@@ -67,6 +67,8 @@ struct NetGlobalDataTable {
   void writeFileA(const Ref<Table>& fields = nullptr);
   void writeFileB(const Ref<Table>& fields = nullptr);
   void writeFileC();
+  /// The account's session has ended: nobody gets in with it any more, now or after a new start.
+  void forgetSession();
   /// These delete the file only; the record in memory stays.
   static void removeFileA();
   static void removeFileC();

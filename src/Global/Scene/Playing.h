@@ -11,7 +11,7 @@ class SceneController : public Object {
   SCP_CLASS(SceneController, Object)
 
  public:
-  /// One of BattleMode.
+  /// The running scene's BattleMode.
   virtual int battleMode() const = 0;
   virtual bool isBattle() const = 0;
 
@@ -55,9 +55,9 @@ namespace Playing {
 SceneController* controller();
 /// Null while there is none.
 OwnSoldier* soldier();
-/// The same soldier, for those who know more of him.
+/// Gives the soldier as an object, for those who know more of him.
 Object* soldierObject();
-/// One of BattleMode; 0 while no town or battle runs.
+/// The running scene's BattleMode; 0 while no town or battle runs.
 int battleMode();
 
 /// Makes it the running one, which has no soldier yet.

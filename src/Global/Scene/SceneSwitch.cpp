@@ -190,7 +190,6 @@ void GlobalFunc::setOpenWndOptimize(bool open, Cover cover) {
     ++count;
   else if (count > 0)
     --count;
-  if (open) Modules::tell("CellCompass:reset");
   SceneController* running = Playing::controller();
   if (open || count == 0) {
     if (cover == Cover::Scene)

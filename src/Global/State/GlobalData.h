@@ -118,7 +118,7 @@ struct GlobalDataTable : GlobalDataFields {
   /// A property of the build, so a return to login keeps it.
   bool m_bIsAppstoeSDK = false;
 
-  /// Once per process: prepares the device.
+  /// Prepares the device, once in a process.
   void init();
   /// "iOS" or "Android", as servers know the device.
   std::string getDevice() const;
@@ -144,7 +144,7 @@ Part& loginPart() {
 /// A record of the player's tree by its name; "PlayerInfo" is the whole. One that is missing, as all are
 /// before the role login, is a script error.
 Record& playerRecord(std::string_view name);
-/// The same for a record or list that may be missing: null.
+/// These give a record or list of the player's tree that may be missing; then the result is null.
 Record* findPlayerRecord(std::string_view name);
 Table* findPlayerList(std::string_view name);
 

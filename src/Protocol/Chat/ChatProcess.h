@@ -22,7 +22,7 @@ struct ChannelInfo {
   /// What players call the channel.
   const std::string& name() const;
 };
-/// By channel. Special notices are kept with the ordinary ones.
+/// The channels by their numbers. Special notices are kept with the ordinary ones.
 constexpr ChannelInfo channels[] = {{"WorldChat", "bNewWorldChat"},
                                     {"GuildChat", "bNewGuildChat"},
                                     {"PrivateChat", "bNewPrivateChat"},

@@ -50,8 +50,10 @@ bool onRefused(MessageId request, std::string_view text);
 
 /// Tells why, then leads there.
 void noticeReLogin(std::string_view message);
-/// Signs the account out and leads there.
+/// Leads there; a channel's SDK signs the account out.
 void doReturnSceneLogin();
+/// The player signs out, so that somebody else can sign in.
+void logOut();
 /// Ends the login or game as far as the server is concerned: connection, waiting requests, deferred work.
 void endLogin();
 /// The same, and clears the global state half a second later, when the old scene has faded.
@@ -62,7 +64,7 @@ void leaveGame();
 /// One operation of GlobalDefine::ConnetAcctType with its fields; `username` is among them. Calls
 /// done(success, message, reply).
 void connectAccount(std::string_view operation, const Ref<Table>& fields, Callback done);
-/// The same for "info" of {`username`, `password`}; never shows anything.
+/// Asks the account server for "info" of {`username`, `password`} and never shows anything.
 void getAccountInfo(Callback done, const Ref<Table>& account);
 /// These call done(failed, text).
 void connectRoleList(std::string_view address, Callback done);

@@ -3,7 +3,7 @@
 #pragma once
 
 namespace TableSync {
-/// Those of tables bear the number of the table's type.
+/// What must be in place. The flags of tables bear the number of the table's type.
 enum Flag {
   bSYSTEM_GetGunFeature = 1,
   bSYSTEM_GetBulletGroup = 2,

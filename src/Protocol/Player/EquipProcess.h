@@ -17,6 +17,6 @@ void getAttrListDesc(std::vector<std::string>& lines, std::string_view color, co
 bool _judgeUpRank(const Table& item, const Table& stuff, bool bChkNew = false);
 bool _judgeGild(const Table& item, const Table& stuff, bool bChkNew = false);
 bool _judgeAdvanced(const Table& item, const Table& stuff, bool bChkNew = false);
-/// The same for any step, by its m_nSpandGold and m_tMaterialList.
+/// Tells whether the player can pay for any step, by its m_nSpandGold and m_tMaterialList.
 bool judge(const Value& step, const Table& stuff, bool isQuiet = false);
 }  // namespace EquipProcess

@@ -10,7 +10,7 @@
 namespace PetProcess {
 /// PetInfo records of the player himself. In the first battle everybody has the same one.
 std::vector<Ref<Record>> getPetList();
-/// Those of another player; null when he has none.
+/// Gives the PetInfo records of another player; none when he has no pets.
 std::vector<Ref<Record>> getPetList(const Record* playerPetBattle);
 /// Null when the pet has none.
 Table* getPetSkillList(const Record& pet);

@@ -14,7 +14,7 @@ namespace PlayerProcess {
 Ref<Table> formatItemList(const Table& message);
 /// The item of a message that brings a single one.
 Ref<Table> formatItemOne(const Table& message);
-/// The same items sorted into the tabs of the bag, under their names in PlayerPack.
+/// Sorts a list of items into the tabs of the bag, under their names in PlayerPack.
 Ref<Table> sortIntoPack(const Table& items);
 /// The gems inlaid in each body slot, by GlobalDefine::InlayBodyType. Slots without gems are left out.
 Ref<Table> formatBodyList(const Table& message);

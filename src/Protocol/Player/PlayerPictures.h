@@ -12,7 +12,7 @@ namespace PlayerProcess {
 /// Head picture of {nLoginType, nPlayerSex, sPlayerIco, nPlayerId}. Who has signed in through a channel (type
 /// 2) has a picture there, which shows once it is loaded; `self`: it is the player's own.
 void setPlayerIcon(HXUIImage& image, const Table& head, bool self = false);
-/// The same without a type: an empty sPlayerIco means the usual picture.
+/// Shows the head picture of a player whose type isn't told: an empty sPlayerIco means the usual one.
 void setPlayerIconOther(HXUIImage& image, const Table& head);
 void setPlayerIconSelf(HXUIImage& image);
 /// The usual picture of the player's own sex.

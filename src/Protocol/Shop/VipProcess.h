@@ -17,8 +17,8 @@ constexpr int Stamina = 0, DevilEnergy = 1, ArenaTries = 2, EndlessTries = 3, Do
 /// of stage and elite tries. `bought` gets the shop item, how much of it came, the diamonds that it cost, and
 /// for gold the multiple as a text; it isn't called when nothing is bought.
 void doBuyWnd(int type, int subType = 0, const Callback& bought = {});
-/// The same without asking whether something in the bag would do. The windows that sell gold and stamina buy
-/// with it at once; the sub type of gold is how many purchases are made together.
+/// Buys without asking whether something in the bag would do. The windows that sell gold and stamina buy with
+/// it at once; the sub type of gold is how many purchases are made together.
 void doBuy(int type, int subType, const Callback& bought);
 /// Opens the window that sells gold or stamina, without asking whether the player wants it.
 void doWndBuyGoldOrEnargy(int type, const Callback& bought = {});

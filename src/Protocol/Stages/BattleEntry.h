@@ -17,7 +17,7 @@ void abandon();
 /// Each mode offers "Enter:<name>", which asks for a battle as its window would. The command line (--mode)
 /// and the tests come that way.
 void offer(const std::string& name, std::function<void()> start);
-/// For one that picks its battle from a list of the server.
+/// Offers a mode that picks its battle from a list of the server.
 void offer(const std::string& name, MessageId list, std::function<void(Table&)> pick);
 
 /// Where the device keeps a level of a mode.

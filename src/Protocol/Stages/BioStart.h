@@ -10,7 +10,7 @@ struct Node {
   int nPointNum;  // its place on the board, from 0
   int nPointsId, nResistance, nMonsterLevel;
 };
-/// Of a BioMonster record.
+/// Reads the node of a BioMonster record.
 Node nodeOf(const Record& stage);
 /// The gun is one of the GunList. The reply leads into the battle.
 void request(const Node& node, const Record& gun);
@@ -25,10 +25,10 @@ void storeBoard(const Table& reply);
 void storeCollectedGun(const Table& reply);
 /// Takes the server's list of guns and clips into the PlayerBioBase record, and gives that.
 Record& storeGuns(Table& reply);
-/// Its GunList, which may be empty.
+/// Gives the GunList of the PlayerBioBase record, which may be empty.
 Ref<Table> guns();
-/// Of those that the player may use, the one with the most bullets; null when there is none.
+/// Gives the gun with the most bullets among those that the player may use; null when there is none.
 Record* fullestGun();
-/// As the battle knows it: {sAnimationIndexCode, nGunIndex, nGunId, nPlayerItemId, nCurCount}.
+/// Gives a gun as the battle knows it: {sAnimationIndexCode, nGunIndex, nGunId, nPlayerItemId, nCurCount}.
 Ref<Table> gunInfoOf(const Record& gun);
 }  // namespace BioStart

@@ -5,7 +5,7 @@
 #include "core/callback.h"
 
 namespace BossEntry {
-/// As the guild's list of bosses has him.
+/// A guild boss as the guild's list has him.
 struct GuildBoss {
   int nConsortiaBossId;
   int nBossId;  // in the ranking

@@ -14,7 +14,7 @@ struct FigureData {
   bool bIsMachine = false;
   Point place;
 
-  /// Of a MAP_Move.
+  /// Reads the figure of a MAP_Move.
   static FigureData of(const Table& message);
   /// The first thirty of a MAP_MoveOk. With `dressUp` half of its robots get clothes that beginners admire.
   static std::vector<FigureData> listOf(const Table& message, bool dressUp);

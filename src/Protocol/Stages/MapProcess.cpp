@@ -60,6 +60,15 @@ Value keptChapter(const Table& chapter) {
   return kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"] ? kept : nil;
 }
 
+/// Whether the copy of the current chapter goes beyond the current stage. It is a former role's then, whose
+/// id has begun again on a new server.
+bool isOfAnother(const Value& kept, const Value& current) {
+  if (const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr)
+    for (const auto& [pointId, stage] : *stages)
+      if (pointId.toNumber().numberOr(0) > current.numberOr(0)) return true;
+  return false;
+}
+
 /// Whether the copy has the chapter's stages, with this one if one is named.
 bool hasStages(const Value& kept, const Value& pointId) {
   const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr;
@@ -212,7 +221,8 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
     const Ref<Table> chapter(&chapters->get(i).table());
     const bool isCurrent = chapter->get("m_nSectionId") == currentSection;
     if (isCurrent || chapter->get("m_nSectionId") == next) chapter->set("m_bIsShow", true);
-    const Value kept = keptChapter(*chapter);
+    Value kept = keptChapter(*chapter);
+    if (isCurrent && isOfAnother(kept, currentPoint)) kept = nil;
     if (kept.isTable()) chapters->set(i, kept);
     if (chapter->get("m_bIsShow").truthy() && !hasStages(kept, isCurrent ? currentPoint : nil))
       isBehind = true;

@@ -1,5 +1,7 @@
 // Devils are bosses that the server keeps: their list, rankings and rewards, the goods that their essence
 // buys, and the start of a battle against one.
+#include <memory>
+
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
@@ -101,6 +103,18 @@ void parse_DEVIL_GetDevilTopOk(const Table& reply) {
                 fromLists(reply, {"vnFirstRank", "vnSecondRank", "vsItemIcon", "vnItemNum"})}}));
 }
 
+/// Waits while a reward shows. The one of a stage's chest is still on its way when the queue comes here.
+PopupEntry rewardFirst() {
+  constexpr double onItsWay = 1;
+  const auto reached = std::make_shared<double>();
+  return {.sName = "reward before a devil's announcement",
+          .work = callback([reached] { *reached = Clock::processor(); }),
+          .fChkFinish = callback([reached] {
+            return Clock::processor() - *reached > onItsWay &&
+                   !Modules::tell("WndGetReward:isExist").truthy();
+          })};
+}
+
 /// A new devil is announced after the result of the battle or sweep that has found him.
 void parse_DEVIL_CheckDevilOk(const Table& reply) {
   const bool isNew = reply["bIsNew"].truthy();
@@ -111,7 +125,7 @@ void parse_DEVIL_CheckDevilOk(const Table& reply) {
     if (GlobalData.m_tIsNew->get("bNewDevil").truthy()) open();  // else the panel has shown him meanwhile
   });
   if (GlobalFuncOrder::chkIsExistRecordSpecial(news.sName)) return;
-  GlobalFuncOrder::insertRecordSpecial(waitForWindow("WndGetReward"));
+  GlobalFuncOrder::insertRecordSpecial(rewardFirst());
   GlobalFuncOrder::insertRecordSpecial(std::move(news));
 }
 

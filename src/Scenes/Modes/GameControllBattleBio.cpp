@@ -51,7 +51,7 @@ void GameControllBattleBio::init() {
 
 GameControllBattleBio::UsedGun& GameControllBattleBio::gunInUse() {
   const Table& gun = getGunInfo();
-  const auto found = std::ranges::find(m_tUseGunList, gun["nGunId"], &UsedGun::nGunId);
+  const auto found = std::ranges::find(m_tUseGunList, gun["nPlayerItemId"], &UsedGun::nPlayerItemId);
   return found != m_tUseGunList.end() ? *found
                                       : m_tUseGunList.emplace_back(gun["nGunId"], gun["nPlayerItemId"]);
 }
@@ -59,7 +59,6 @@ GameControllBattleBio::UsedGun& GameControllBattleBio::gunInUse() {
 void GameControllBattleBio::showChangeGunPanel() {
   Role& role = *Role::current();
   if (role.isDying() || m_bBattleEnd || std::exchange(m_bIsChoosing, true)) return;
-  hud().stopTouch();
   role.attackStop();
   pause();
   UsedGun& used = gunInUse();
@@ -69,6 +68,7 @@ void GameControllBattleBio::showChangeGunPanel() {
 
 /// Without a gun the player gives up, unless a bullet that was still flying has decided the battle.
 void GameControllBattleBio::selectGunEnd(const Value& gunInfo) {
+  if (gunInfo.isTable() && gunInfo.table().empty()) return roleDisappearCallback();  // nothing is settled
   if (gunInfo.isNil() && !m_bBattleEnd) return exitBattle();
   m_bIsChoosing = false;
   resume();

@@ -40,7 +40,6 @@ GameControllBattleNew* GameControllBattleNew::current() {
 void GameControllBattleNew::init() {
   m_bNewTeaching = m_bUnConjure = true;
   m_nOverTime = 0;
-  PlayerController::tutorialRights = {};
 }
 
 void GameControllBattleNew::initSprites() {
@@ -77,6 +76,16 @@ void GameControllBattleNew::update(double clock) {
       360 - BattleUtil::toDegrees(BattleUtil::GetAngleBetweenPoint(world().role->m_position, *target)));
 }
 
+namespace {
+/// Leads him before the gate first, clear of the lamps at the wall, and then straight through it. On a
+/// straight way he would hang on them.
+Point wayThrough(Point gate, Point here) {
+  constexpr double halfGap = 50, away = 90;
+  const bool isBelow = here.y < gate.y, isBefore = std::abs(here.x - gate.x) < halfGap;
+  return gate + Point{0, isBelow == isBefore ? away : -away};
+}
+}  // namespace
+
 /// To the monsters while none is in sight, else to where the script wants him; by way of the gates.
 std::optional<Point> GameControllBattleNew::guideTarget() const {
   const World& w = world();
@@ -90,17 +99,22 @@ std::optional<Point> GameControllBattleNew::guideTarget() const {
     }
   const Point here = w.role->m_position;
   for (Point gate : {cast().m_location->m_position, cast().m_lightdoor->m_position})
-    if ((here.y < gate.y) != (target.y < gate.y)) target = gate + Point{0, here.y < gate.y ? 30.0 : -30.0};
+    if ((here.y < gate.y) != (target.y < gate.y)) target = wayThrough(gate, here);
   return target;
 }
 
 // ---- talks and lessons
 
+/// A hint holds the battle until it is followed.
+bool GameControllBattleNew::isPaused() const {
+  return Super::isPaused() || isTalking_ || CellControlHint::isShown();
+}
+
 std::function<void()> GameControllBattleNew::holdForTalk() {
   holdSoldier();
-  m_bPause = true;
+  isTalking_ = true;
   return callback(this, [this] {
-    m_bPause = false;
+    isTalking_ = false;
     m_script.setNextStep();
   });
 }
@@ -136,7 +150,6 @@ void GameControllBattleNew::teachSkill() {
 // ---- what the script does to the battle
 
 void GameControllBattleNew::holdSoldier() {
-  hud().stopTouch();
   Role::current()->attackStop();
   Role::current()->stand();
 }
@@ -144,7 +157,6 @@ void GameControllBattleNew::holdSoldier() {
 void GameControllBattleNew::canControl(bool can) {
   if (!can) holdSoldier();
   setControlsVisible(can);
-  PlayerController::tutorialRights = {can, can, can};
   world().role->m_bUpdateCamera = can;
   world().camera.m_bSmoothly = false;
 }
@@ -170,11 +182,12 @@ bool GameControllBattleNew::checkLighthouseCanFallDown() const {
 bool GameControllBattleNew::checkBossShow() const { return world().role->m_position.y > 1530; }
 
 void GameControllBattleNew::showLightPower() {
-  Effects::addLayout(world().map.getObjLayer(), "ani_effect_par042_1",
-                     cast().m_boss->m_position + Point{0, 30}, GameMap::Z_ORDER_HIT_EFFECT);
+  energyRing_ = Effects::addLayout(world().map.getObjLayer(), "ani_effect_par042_1",
+                                   cast().m_boss->m_position + Point{0, 30}, GameMap::Z_ORDER_HIT_EFFECT);
 }
 
 void GameControllBattleNew::fighterBombProcess() {
+  Effects::remove(energyRing_);
   cast().m_boss->setState(ST_DIE);
   shakeScreen(0.02, 70);
 }

@@ -11,7 +11,8 @@ class GameControllBattleNew : public GameControllBattleBase {
   /// Null when another one runs.
   static GameControllBattleNew* current();
 
-  void showRoleAni() override { m_bPause = false; }
+  void showRoleAni() override { endOpening(); }
+  bool isPaused() const override;
   void showBattleBeginAni() override { m_script.setNextStep(); }
   void fightActionEnd() override { m_script.setNextStep(); }
   void endLesson() override { m_script.setNextStep(); }
@@ -36,7 +37,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   void teachShooting();
   void teachSkill();
 
-  /// He stands, and holds his fire.
+  /// Makes the soldier stand and hold his fire.
   void holdSoldier();
   /// Gives the player the controls and the camera, or takes them.
   void canControl(bool can);
@@ -55,4 +56,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   void battleWinProcess() override { goToResultPanel(true, false); }
   /// Pauses; what it gives goes on with the next step.
   std::function<void()> holdForTalk();
+
+  bool isTalking_ = false;  // and waits for the end of it
+  Ref<HXUIElement> energyRing_;
 };

@@ -25,7 +25,7 @@ class GameControllBattleNormal : public GameControllBattleBase {
   /// Shows a win; a defeat needs no reply.
   void showSettlement(Table& reply) override;
 
-  /// Of the star window.
+  /// Which kind of star window shows the result.
   virtual std::string_view resultKind() const { return "NORMAL"; }
   /// Sends the win.
   virtual void requestPassPointInfo(bool late);

@@ -75,13 +75,16 @@ void GameControllBattlePvP::showBattleBeginAni() {
   const std::string talk = std::to_string(Random::whole(1, talks));
   const RoleKit& opponent = PvPPlayer::current()->m_kit;
   GlobalData.m_tNPCTalkInfo = {"", opponent.name, PlayerProcess::getHalfBodyImg(opponent.isMan ? 0 : 1), nil};
+  GlobalFunc::getControlParentNode().setVisible(false);
   WndTalking::open(
       Talk{.lines = {{true, LangMgr::get("ARENA_TALK_PLAYER" + talk)},
                      {false, LangMgr::get("ARENA_TALK_OPPONENT" + talk)}},
-           .ended = [done = callback<&GameControllBattlePvP::talkingEnd>(this)](bool) { done(); }});
+           .ended = [done = callback<&GameControllBattlePvP::talkingEnd>(this)](bool) { done(); },
+           .looks = Talk::Looks{Role::current()->m_kit.look, opponent.look}});
 }
 
 void GameControllBattlePvP::talkingEnd() {
+  GlobalFunc::getControlParentNode().setVisible(true);
   GlobalData.m_tNPCTalkInfo.reset();
   Super::showBattleBeginAni();
 }

@@ -1,6 +1,7 @@
 // A challenge of the limits mode: a stage that counts as won only when its objective is met, too.
 #include "Battle/Modes/BattleReport.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/Sprite/Actor.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
 #include "Global/Text/LangMgr.h"
@@ -20,11 +21,14 @@ class GameControllBattleUltimate : public GameControllBattleNormal {
 
  private:
   void initSprites() override;
+  void update(double clock) override;
   void passPointStatisticsReach();
-  void showObjective() const;
+  std::string progress() const;
+  void showObjective();
   std::string_view resultKind() const override { return "EXTREME"; }
 
   bool m_bIsReached = false;
+  std::string shownProgress_;
 };
 
 void GameControllBattleUltimate::initSprites() {
@@ -41,11 +45,30 @@ void GameControllBattleUltimate::passPointStatisticsReach() {
   showObjective();
 }
 
-void GameControllBattleUltimate::showObjective() const {
+void GameControllBattleUltimate::update(double clock) {
+  Super::update(clock);
+  if (!m_bBattleEnd && progress() != shownProgress_) showObjective();
+}
+
+/// The objective's count, and how far the player is. Those that name a skill or a gun's slot have none.
+std::string GameControllBattleUltimate::progress() const {
   const Table& data = world().battleData();
+  const PassPointStatistics& counted = world().statistics;
   const Value& type = data["sFinishConditions"];
-  const bool isCount = type != "killbyskill" && type != "killbygun";  // those name a skill, and a gun's slot
-  hud().showObjective(data["sFinishRemark"].textOr("") + (isCount ? data["nFinishNum"].toText() : "") + "  " +
+  if (type == "killbyskill" || type == "killbygun") return "";
+  const Actor& role = *world().role;
+  const int now = type == "behit"        ? counted.m_nBeHitNum
+                  : type == "doublekill" ? counted.m_nMaxDoubleKill
+                  : type == "lifepercent"
+                      ? static_cast<int>(100 * role.getPro(PRO_HP) / std::max(1.0, role.getOriPro(PRO_HP)))
+                      : static_cast<int>(world().clock);
+  return data["nFinishNum"].toText() + LangMgr::format("TEXT_STATE_SOFAR", now);
+}
+
+void GameControllBattleUltimate::showObjective() {
+  const Table& data = world().battleData();
+  shownProgress_ = progress();
+  hud().showObjective(data["sFinishRemark"].textOr("") + shownProgress_ + "  " +
                           LangMgr::get(m_bIsReached ? "TEXT_STATE_FINISHED" : "TEXT_STATE_UNFINISHED"),
                       m_bIsReached);
 }

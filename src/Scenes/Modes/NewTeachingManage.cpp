@@ -22,8 +22,6 @@
 #include "Scenes/Modes/GameControllBattleNew.h"
 #include "Scenes/PlayerController.h"
 
-using PlayerController::tutorialRights;
-
 namespace {
 /// The spawn groups that the script waits for.
 enum Group { firstZombies = 1, horde = 2, stragglers = 7, ambush = 9 };
@@ -97,7 +95,6 @@ void NewTeachingManage::stepCompassAppear() {
   cast().m_location->m_element->setVisible(true);
   m_goal = cast().m_location->m_position + Point{0, 20};
   soldier().m_bUpdateCamera = true;
-  tutorialRights.m_bHandleSdkCanMove = true;
   battle_.teachWalking();
 }
 
@@ -129,7 +126,6 @@ void NewTeachingManage::stepCellEnemy() {
   after(0.3, [this] {
     soldier().setShotMode(ShotMode::Auto);
     world().sprites.m_bShowTargetArrow = true;
-    tutorialRights.m_bHandleSdkCanShot = true;
     battle_.teachShooting();
     untilSpawned(horde);
   });
@@ -145,7 +141,6 @@ void NewTeachingManage::stepSkillMissile() {
 void NewTeachingManage::stepMissileTeaching() {
   after(0.2, [this] {
     battle_.holdSoldier();
-    tutorialRights.m_bHandleSdkCanSkill = true;
     battle_.teachSkill();
     untilSpawned(stragglers);
   });
@@ -166,7 +161,7 @@ void NewTeachingManage::stepShowPet() {
   const Point place = battle_.spawns.all().at(ambush).position;
   soldier().petSkillPreludeEffect(place);
   after(0.3, [this, place] {
-    const PetManager& pets = soldier().m_tPetManager;
+    PetManager& pets = soldier().m_tPetManager;
     if (!pets.m_tPetList.empty()) pets.m_tPetList.front()->setPosition(place);
     pets.setPetVisible(true);
     setNextStep();
@@ -230,7 +225,6 @@ void NewTeachingManage::stepCameraForRoleSmooth() {
 }
 
 void NewTeachingManage::stepShakeRoleTalk() {
-  tutorialRights = {};
   soldier().m_bIsInvincible = true;  // no stray bullet takes his victory
   after(1, [this] {
     battle_.showLightPower();

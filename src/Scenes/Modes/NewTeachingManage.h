@@ -16,10 +16,10 @@ class NewTeachingManage {
   explicit NewTeachingManage(GameControllBattleNew& battle) : battle_(battle) {}
 
   void update();
-  /// In the next frame of play.
+  /// Begins the next step in the next frame of play.
   void setNextStep() { m_bExecute = true; }
 
-  /// The running one, 1 to 28.
+  /// The running step, 1 to 28.
   int m_nStep = 0;
   /// Where the player is to go while no monster is about.
   std::optional<Point> m_goal;

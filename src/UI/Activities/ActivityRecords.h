@@ -5,14 +5,14 @@
 #include "Records/Record.h"
 
 namespace ActivityRecords {
-/// Of a month card or the meal.
+/// `ReceiveStatus` of a month card or the meal.
 enum ReceiveStatus { notOpened, notCollected, collected };
 /// `ReceiveNum` of a row that must be shared before it is claimed. Other rows count their claims there.
 enum ShareStatus { notMet = 1, toShare, toClaim, claimed };
 /// `SubActivitiesType` of the rows of the shared fortune.
 enum FortuneRow { vipTier, vipCount };
 
-/// In the server's order.
+/// Gives all activities in the server's order.
 Ref<Table> all();
 /// Null for what isn't there.
 Record* find(int activityId);

@@ -22,7 +22,7 @@ class WndActivityVip : public Window {
   int m_nParentID, m_nVipLevel;
 };
 
-/// One of the players.
+/// A row for one of the players.
 class CellActivityVip : public Cell {
   UI_VIEW(CellActivityVip, Cell)
 

@@ -9,7 +9,7 @@ class WndUpgradeGuide : public PopUp {
  public:
   /// What the player wants.
   enum Goal { LevelUp = 1, Gold = 2, Stronger = 3, Equip = 4 };
-  /// One of these, or nil for the first.
+  /// Opens the ways to a goal; nil opens those to the first.
   static void onOpenWnd(const Value& goal);
   explicit WndUpgradeGuide(int goal) : m_goal(goal) {}
 
@@ -23,7 +23,7 @@ class WndUpgradeGuide : public PopUp {
   Ref<Table> m_ways = list();
 };
 
-/// One of the ways.
+/// A row for one of the ways.
 class CellUpgradeGuide : public Cell {
   UI_VIEW(CellUpgradeGuide, Cell)
 

@@ -7,7 +7,7 @@
 namespace ArenaView {
 /// Gives each row of opponents its outfit, from its run of the reply's look codes.
 Ref<Table> withOutfits(const Table& reply, Ref<Table> opponents);
-/// One member of each opponent in a list of a record, which may be absent.
+/// Collects one member of each opponent in a list of a record, which may be absent.
 Ref<Table> columnOf(const Record* holder, std::string_view listKey, std::string_view member);
 
 // These take an ArenaRodeoPlayerInfo record.

@@ -23,7 +23,7 @@ class WndMonthCard : public Window {
   Weak<Cell> m_cells[2];
 };
 
-/// One card.
+/// A panel for one month card.
 class CellMonthCard : public Cell {
   UI_VIEW(CellMonthCard, Cell)
 

@@ -26,7 +26,7 @@ class WndOpenFund : public ListWindow {
   bool m_hasList = false;  // before, the record may be that of an earlier opening
 };
 
-/// One pack.
+/// A row for one pack of the fund.
 class CellTabConOpenFund : public Cell {
   UI_VIEW(CellTabConOpenFund, Cell)
 

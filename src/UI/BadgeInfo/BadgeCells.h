@@ -9,7 +9,7 @@ class CellTabConBadgeInfoChoice : public Cell {
 
  public:
   void updateUICell() override;
-  /// Its position, from 0.
+  /// Gives the badge's position, from 0.
   int getCellTag() const { return root().getTag(); }
 
  private:
@@ -18,7 +18,7 @@ class CellTabConBadgeInfoChoice : public Cell {
   void onClick();
 };
 
-/// One line of a badge's bonus.
+/// A row for one line of a badge's bonus.
 class CellBadgeBonus : public Cell {
   UI_VIEW(CellBadgeBonus, Cell)
 

@@ -18,7 +18,7 @@ class CellBattleChangeGun : public View {
 
   /// Turns until that gun, counted from 0, is in the middle.
   void doChangeGun(size_t inHand);
-  /// As a tap on it.
+  /// Changes the gun as a tap on the button does.
   void onChangeGun();
 
  private:

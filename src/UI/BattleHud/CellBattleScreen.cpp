@@ -66,13 +66,7 @@ void CellBattleScreen::updateLeftTime(int elapsed) { m_bar->updateLeftTime(elaps
 void CellBattleScreen::setCompassVisible(bool visible) { m_compass->root().setVisible(visible); }
 void CellBattleScreen::setOperationVisible(bool visible) { m_pad->root().setVisible(visible); }
 void CellBattleScreen::setNavigatorVisible(bool visible) { m_bar->root().setVisible(visible); }
-void CellBattleScreen::resetCompass() { CellCompass::reset(); }
 void CellBattleScreen::openPauseWindow() { WndBattlePause::openWnd(); }
-
-void CellBattleScreen::stopTouch() {
-  CellCompass::reset();
-  m_pad->stopTouch();
-}
 
 void CellBattleScreen::setPaused(bool paused) {
   HXUIElement& banners = child("conBanners");

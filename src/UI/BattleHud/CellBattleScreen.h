@@ -36,8 +36,6 @@ class CellBattleScreen : public View, public BattleHud {
   void setCompassVisible(bool visible) override;
   void setOperationVisible(bool visible) override;
   void setNavigatorVisible(bool visible) override;
-  void resetCompass() override;
-  void stopTouch() override;
   void setPaused(bool paused) override;
   void openPauseWindow() override;
 

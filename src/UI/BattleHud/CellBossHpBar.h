@@ -15,7 +15,7 @@ class CellBossHpBar : public View {
   CellBossHpBar(int bars, int level, std::string_view name)
       : m_nHpBarTotalNum(bars), m_nLevel(level), m_sName(name) {}
   void updateBossHp(double hp, double maxHp);
-  /// With nothing left it goes.
+  /// Shows what is left of the boss's shield. The shield's bar disappears when nothing is left.
   void updateBossAttributeValue(double full, double left, AttributeType element);
 
  private:

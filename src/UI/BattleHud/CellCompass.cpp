@@ -6,23 +6,16 @@
 #include "Global/State/GlobalData.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
-#include "core/registry.h"
+#include "UI/BattleHud/WithinReach.h"
 #include "platform/ui/touch.h"
 
 SCP_METHODS(CellCompass, onTick)
 
 namespace {
 Weak<CellCompass> shown;
-
-OFFER(CellCompass, reset)
-}  // namespace
-
-CellCompass* CellCompass::getInstance() { return shown.get(); }
-
-void CellCompass::reset() {
-  if (shown) shown->letGo();
 }
 
+CellCompass* CellCompass::getInstance() { return shown.get(); }
 bool CellCompass::getVisible() { return shown && shown->root().getVisible(); }
 
 void CellCompass::onOpen() {
@@ -34,40 +27,35 @@ void CellCompass::onOpen() {
 
 void CellCompass::onClosed() { shown = nullptr; }
 
+void CellCompass::steer(std::optional<Point> way) {
+  if (!shown) return;
+  shown->m_way = way;
+  if (way && isWithinReach(*getInstance())) shown->newTeachingTouch();
+}
+
 /// One finger holds it; others go to what lies below.
 bool CellCompass::onTouch(std::string_view event, double x, double y) {
-  if (event == "began") {
-    if (m_bHeld) return false;
-    m_bHeld = true;
-    newTeachingTouch();
-    if (SpriteManage::getRole() && !SpriteManage::isInBattleSceneEx()) {  // the player takes over
-      GlobalData.m_bTaskGuide = false;
-      SpriteManage::getRole()->setShowAutoRoute(false);
-    }
+  if (event == "began" && std::exchange(m_bHeld, true)) return false;
+  m_bHeld = event == "began" || event == "moved";
+  if (m_bHeld) {
+    steer(pullKnob(child("conBase"), child("imgKnob"), 62, {x, y}));
+  } else {
+    steer({});
+    child("imgKnob").setRelativePosition({0.5, 0.5});
   }
-  if (!m_bHeld) return true;
-  if (event == "ended" || event == "cancelled")
-    letGo();
-  else
-    m_nAngle = pullKnob(child("conBase"), child("imgKnob"), 62, {x, y});
   return true;
 }
 
 void CellCompass::onTick() {
   Soldier* role = SpriteManage::getRole();
-  if (!m_bHeld || !role) return;
-  if (m_nAngle)
-    role->move(*m_nAngle);
-  else
+  if (!role) return;
+  const bool steers = m_way && isWithinReach(*this);
+  if (steers && *m_way != Point{})
+    role->move(angleOf(*m_way));
+  else if (steers || m_bSteers)
     role->stand();
-}
-
-void CellCompass::letGo() {
-  if (!m_bHeld) return;
-  m_bHeld = false;
-  m_nAngle.reset();
-  child("imgKnob").setRelativePosition({0.5, 0.5});
-  if (Soldier* role = SpriteManage::getRole()) role->stand();
+  m_bSteers = steers;
+  if (steers && !SpriteManage::isInBattleSceneEx()) GlobalData.m_bTaskGuide = false;  // the player takes over
 }
 
 void CellCompass::setNewTeaching(std::string_view text) {

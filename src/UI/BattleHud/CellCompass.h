@@ -1,4 +1,5 @@
-// The move stick. While a finger holds it the soldier walks where it points.
+// The move stick. Finger, keys and gamepad all steer by it: it holds the one direction that the player wants,
+// and the soldier obeys in each frame in which a finger could reach the stick.
 #pragma once
 
 #include <optional>
@@ -12,10 +13,11 @@ class CellCompass : public View {
  public:
   /// The one on the screen, or null.
   static CellCompass* getInstance();
-  /// Lets go of it, if a finger holds it; whoever walked by it stands. Harmless without a stick.
-  static void reset();
   /// Whether it shows.
   static bool getVisible();
+  /// Makes this the way that the soldier shall go from now on; he stands for 0, 0. Without a way the player
+  /// lets go: that ends his own walk, and none that he makes by himself. Harmless without a stick.
+  static void steer(std::optional<Point> way);
 
   /// Points at the stick; the first touch ends the hint and the tutorial goes on.
   void setNewTeaching(std::string_view text);
@@ -27,9 +29,9 @@ class CellCompass : public View {
   void onClosed() override;
   bool onTouch(std::string_view event, double x, double y);
   void onTick();
-  void letGo();
 
-  bool m_bHeld = false;
-  std::optional<double> m_nAngle;  // none: held in its middle
+  bool m_bHeld = false;        // by a finger
+  std::optional<Point> m_way;  // wanted
+  bool m_bSteers = false;      // he obeyed in the last frame
   Ref<CellControlHint> m_hint;
 };

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "Battle/World/GameControllBase.h"
-#include "Battle/World/SpriteManage.h"
 #include "platform/ui/director.h"
 
 SCP_METHODS(CellControlHint)
@@ -23,7 +21,6 @@ Ref<CellControlHint> CellControlHint::point(const View& view, const HXUIElement&
   Point above = around.convertToNodeSpaceAuto(control.convertToWorldSpace({size.w / 2, size.h}));
   element->setPosition(std::clamp(above.x, half - spare, width + spare - half), above.y);
   around.addChild(element, 100);
-  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = true;
   return hint;
 }
 
@@ -35,7 +32,4 @@ bool CellControlHint::isShown() { return shown > 0; }
 
 void CellControlHint::onOpen() { ++shown; }
 
-void CellControlHint::onClosed() {
-  --shown;
-  if (GameControllBase* battle = SpriteManage::getCurGameCtrl()) battle->m_bPause = false;
-}
+void CellControlHint::onClosed() { --shown; }

@@ -11,6 +11,7 @@
 #include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/KeyCaps.h"
 #include "UI/BattleHud/Knob.h"
+#include "UI/BattleHud/WithinReach.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
@@ -42,52 +43,52 @@ void CellOperation::onTick(HXUIElement&, double) {
   const GameControllBase* battle = SpriteManage::getCurGameCtrl();
   if (!battle) return;
   show("conFriend", battle->isFriendHelpExist() && !m_bFriendCalled);
-  if (const Fighter* soldier = fighter())
-    for (const auto& button : _getSkillButtonCon().getChildren())
-      if (button->getVisible()) drawCoolDown(*button, soldier->getSkillCDLeft(button->getTag()));
+  Fighter* soldier = fighter();
+  if (!soldier) return;
+  obeyTrigger(*soldier);
+  for (const auto& button : _getSkillButtonCon().getChildren())
+    if (button->getVisible()) drawCoolDown(*button, soldier->getSkillCDLeft(button->getTag()));
 }
 
 // ---- fire
 
+void CellOperation::pullTrigger(ShotMode mode, std::optional<double> angle) {
+  if (!shown) return;
+  shown->m_bPulled = true;
+  shown->m_nAim = angle;
+  if (Fighter* soldier = fighter()) soldier->setShotMode(mode);
+  if (shown->m_shotHint && isWithinReach(*getInstance()))
+    std::exchange(shown->m_shotHint, nullptr)->followed();
+}
+
+void CellOperation::releaseTrigger() {
+  if (shown) shown->m_bPulled = false;
+}
+
+void CellOperation::obeyTrigger(Fighter& soldier) {
+  const bool fires = m_bPulled && isWithinReach(*this);
+  if (fires && m_nAim) soldier.setFaceAngle(*m_nAim);
+  if (fires)
+    soldier.attack();
+  else if (m_bFires)
+    soldier.attackStop();
+  if (std::exchange(m_bFires, fires) != fires) child("imgFire").setScale(fires ? 0.92 : 1);
+}
+
+/// One finger holds it; others go to what lies below.
 bool CellOperation::onTouchFire(std::string_view event, double x, double y) {
-  if (event == "began") {
-    if (m_bFireHeld) return false;
-    m_bFireHeld = true;
-    if (Ref<CellControlHint> hint = std::exchange(m_shotHint, nullptr)) hint->followed();
-    if (Fighter* soldier = fighter()) soldier->setShotMode(aimsHimself() ? ShotMode::Manual : ShotMode::Auto);
-    aim({x, y});
-    roleAttack();
-  } else if (!m_bFireHeld) {
-    return true;
-  } else if (event == "moved") {
-    aim({x, y});
+  if (event == "began" && std::exchange(m_bHeld, true)) return false;
+  m_bHeld = event == "began" || event == "moved";
+  if (!m_bHeld) {
+    child("imgAim").setRelativePosition({0.5, 0.5});
+    releaseTrigger();
+  } else if (aimsHimself()) {
+    const Point way = pullKnob(child("conFire"), child("imgAim"), 42, {x, y});
+    pullTrigger(ShotMode::Manual, way == Point{} ? std::nullopt : std::optional(angleOf(way)));
   } else {
-    stopTouch();
+    pullTrigger(ShotMode::Auto);
   }
   return true;
-}
-
-void CellOperation::aim(Point finger) {
-  Fighter* soldier = fighter();
-  if (!soldier || !aimsHimself()) return;
-  if (auto angle = pullKnob(child("conFire"), child("imgAim"), 42, finger)) soldier->setFaceAngle(*angle);
-}
-
-void CellOperation::stopTouch() {
-  if (!m_bFireHeld) return;
-  m_bFireHeld = false;
-  child("imgAim").setRelativePosition({0.5, 0.5});
-  roleAttackStop();
-}
-
-void CellOperation::roleAttack() {
-  child("imgFire").setScale(0.92);
-  if (Fighter* soldier = fighter()) soldier->attack();
-}
-
-void CellOperation::roleAttackStop() {
-  child("imgFire").setScale(1);
-  if (Fighter* soldier = fighter()) soldier->attackStop();
 }
 
 void CellOperation::chageCompassButton() {
@@ -120,7 +121,8 @@ void CellOperation::playSkill(HXUIElement& button) {
 }
 
 void CellOperation::playSkillByHandShank(int slot) {
-  if (HXUIElement* button = getSkillConByIndex(slot)) playSkill(*button);
+  HXUIElement* button = getSkillConByIndex(slot);
+  if (button && button->getVisible() && _getSkillButtonCon().getVisible()) playSkill(*button);
 }
 
 void CellOperation::drawCoolDown(const HXUIElement& button, double left) {
@@ -150,7 +152,7 @@ void CellOperation::onChangeBattleMode() {
     battle->m_nBattleType = becomesAuto ? BattleType::BT_TYPE_AUTO : BattleType::BT_TYPE_HANDY;
     soldier->setAutoBattle(becomesAuto);
     if (!becomesAuto) {  // else he would fire and walk on
-      roleAttackStop();
+      soldier->attackStop();
       soldier->stand();
     }
   }

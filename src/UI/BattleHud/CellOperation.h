@@ -1,10 +1,13 @@
 // The battle's control pad: fire, skills with their cool-downs, the friend, the automatic battle, the guns.
+// Finger, keys and gamepad pull its one trigger; the soldier fires in each frame in which it is pulled and a
+// finger could reach it.
 #pragma once
 
+#include <optional>
+
+#include "Battle/World/Soldier.h"
 #include "UI/BattleHud/CellControlHint.h"
 #include "UI/Window.h"
-
-class Fighter;
 
 class CellOperation : public View {
   UI_VIEW(CellOperation, View)
@@ -13,17 +16,15 @@ class CellOperation : public View {
   /// The one on the screen, or null.
   static CellOperation* getInstance();
 
-  /// As the fire button pressed and let go.
-  void roleAttack();
   /// Whether the player has chosen manual aim in the settings.
   static bool aimsHimself();
-  void roleAttackStop();
-  /// Ends a touch in progress.
-  void stopTouch();
-  /// Presses the skill button, or the one of that number.
-  void playSkill(HXUIElement& button);
+  /// Pulls the trigger until it is released. With an angle he fires that way, else as the shot mode says.
+  /// Harmless without a pad.
+  static void pullTrigger(ShotMode mode, std::optional<double> angle = {});
+  static void releaseTrigger();
+  /// Presses the skill button of that slot, if it shows.
   void playSkillByHandShank(int slot);
-  /// Once in a battle.
+  /// Calls the friend, which works once in a battle.
   void callFriHelpByHandShank();
   /// Changes between the player's own and the automatic battle.
   void onChangeBattleMode();
@@ -54,11 +55,15 @@ class CellOperation : public View {
   void onClosed() override;
   void onTick(HXUIElement& root, double seconds);
   bool onTouchFire(std::string_view event, double x, double y);
-  void aim(Point finger);
+  void obeyTrigger(Fighter& soldier);
   static void drawCoolDown(const HXUIElement& button, double left);
   void drawBattleMode();
+  void playSkill(HXUIElement& button);
 
-  bool m_bFireHeld = false;
+  bool m_bHeld = false;          // a finger is on the trigger
+  bool m_bPulled = false;        // he shall fire
+  std::optional<double> m_nAim;  // that way
+  bool m_bFires = false;         // he obeyed in the last frame
   bool m_bSkillImgVisible = true;
   bool m_bFriendCalled = false;
   Ref<CellControlHint> m_shotHint, m_skillHint;

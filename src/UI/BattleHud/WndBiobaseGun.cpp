@@ -256,14 +256,15 @@ void WndBiobaseGun::begin(const Record& gun) {
 void WndBiobaseGun::onClose() {
   if (m_stage) return Window::onClose();
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);
-  ask(LangMgr::get("TEXT_BIOBASE_EXITTIP"), [this] { dismiss(RET_CANCEL); });
+  ask(LangMgr::get(m_base ? "TEXT_BIOBASE_EXITTIP" : "TEXT_BIOBASE_NOLISTTIP"),
+      [this] { dismiss(RET_CANCEL); });
 }
 
 void WndBiobaseGun::dismiss(int answer) {
   const Record* gun = gunOf(m_nPlayerItemId);
   const bool goesOn = answer == RET_CONFIRM && bulletsOf(gun) > 0;
   if (!goesOn) WndBiobase::noteLeaving();  // its board then shows no tip
-  const Value gunInfo = goesOn ? Value(BioStart::gunInfoOf(*gun)) : nil;
+  const Value gunInfo = goesOn ? Value(BioStart::gunInfoOf(*gun)) : m_base ? nil : Value(table());
   remove();
   m_chosen(gunInfo);
 }

@@ -17,8 +17,8 @@ class WndBiobaseGun : public Window {
       : Window({.closeAfter = std::nullopt}), m_stage(stage) {}
   static Value getTeachPos() { return getPosition("btnBegin"); }
 
-  /// In a battle, with the id of the player's empty gun. `chosen` gets the gunInfo of the next one, or nil
-  /// when he gives up.
+  /// In a battle, with the id of the player's empty gun. `chosen` gets the gunInfo of the next one, nil when
+  /// he gives up, or an empty table when he leaves before the list of guns has come.
   WndBiobaseGun(const Value& emptyGun, Callback chosen)
       : Window({.closeAfter = std::nullopt}),
         m_emptyGun(emptyGun),

@@ -92,9 +92,17 @@ void WndBiobase::onOpen() {
   fitList();
   requestBoard();
   CellTeach::nextTeach();
-  constexpr int m_nRecover = 80;
-  if (std::exchange(loginPart<LastBattle>().m_nShowTip, LastBattle::Nothing) == LastBattle::Lost)
-    Tips::ask(LangMgr::format("TEXT_BIOBASE_FAILTIP", m_nRecover));
+  if (std::exchange(loginPart<LastBattle>().m_nShowTip, LastBattle::Nothing) != LastBattle::Lost) return;
+  m_bAsksForInjury = true;
+  regOne<&WndBiobase::tellInjury>(POINTS_GetChangeGunListOk);
+  send(POINTS_GetChangeGunList);
+}
+
+/// Of the last defeat, as long as the server knows of one.
+void WndBiobase::tellInjury(const Table& guns) {
+  const int seconds = guns["nHurtTime"].integerOr(0);
+  if (std::exchange(m_bAsksForInjury, false) && seconds > 0)
+    Tips::ask(LangMgr::format("TEXT_BIOBASE_FAILTIP", seconds));
 }
 
 /// A wider screen shows more of the map. A tutorial holds it still.

@@ -16,7 +16,7 @@ class WndExplain : public TextPage {
   UI_WINDOW(WndExplain, TextPage)
 
  public:
-  /// One of GlobalDefine::ExplainType or another number that the server knows.
+  /// Opens a page: one of GlobalDefine::ExplainType or another number that the server knows.
   static void openWnd(int page);
   explicit WndExplain(int page) : m_page(page) {}
 

@@ -15,7 +15,8 @@ class WndShowTip : public PopUp {
                       const Value& data = nil);
   /// Two buttons of the caller's own. Closed in another way the box calls nothing.
   static void openMultiTipWindow(const Button& left, const Button& right, std::string_view text);
-  /// The same with each button as two tables: {sTextInfo, sImgBg} and {fCallBackFunc, tCallBackDataIn}.
+  /// Opens a box whose two buttons are each given as two tables: {sTextInfo, sImgBg} and {fCallBackFunc,
+  /// tCallBackDataIn}.
   static void openWndMulti(const Table& left, const Table& right, const Table& leftCall,
                            const Table& rightCall, std::string_view text);
 

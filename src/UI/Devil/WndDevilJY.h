@@ -13,7 +13,7 @@ class WndDevilJY : public DevilPage {
   void onOpen() override;
   void _scheduleTime();
   void showOffers();
-  /// By the offer's place, from 1.
+  /// Selects an offer by its place, from 1.
   void selectItem(int tag);
   /// An offer has been bought.
   void pay(int price);

@@ -72,7 +72,7 @@ class GrowthWindow : public Window {
   int64_t m_goldShown = 0;
 };
 
-/// In the class of such a window: GROWTH_WINDOW(WndGem). Beside all that UI_WINDOW gives:
+/// Belongs into the class of a growth window: GROWTH_WINDOW(WndGem). Beside all that UI_WINDOW gives:
 ///   WndGem::getRowPos(id)   the anchor of a row, for tutorial steps
 ///   WndGem::refresh()       shows the open one anew
 #define GROWTH_WINDOW(Self)                                                                         \

@@ -33,7 +33,7 @@ struct Offer {
   struct Button {
     std::string_view label;  // key of its text
     std::function<void()> press;
-    /// One that is not free works only when the cost can be paid.
+    /// Whether the button also works when the cost can't be paid.
     bool isFree = false;
   };
   struct Progress {

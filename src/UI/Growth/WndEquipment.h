@@ -13,7 +13,7 @@ class WndEquipment : public GrowthWindow {
   static Value getStarTabPos() { return getPosition("tab2"); }
   static Value getAdvanceTabPos() { return getPosition("tab3"); }
   static Value getGildTabPos() { return getPosition("tab4"); }
-  /// Of the first piece that is no gun; nil without one.
+  /// Gives the anchor of the first piece that is no gun; nil without one.
   static Value getArmourRowPos();
   static Value getDecomposeBtnPos() { return getPosition("btnDecompose"); }
   explicit WndEquipment(int tab);

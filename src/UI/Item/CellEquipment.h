@@ -16,7 +16,7 @@ class CellEquipment : public View {
                   const Value& data = nil);
   /// The wide form for guns.
   void setGun();
-  /// As a tap.
+  /// Does what a tap on the picture does.
   void onButton();
 
  private:

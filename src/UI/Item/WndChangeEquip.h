@@ -19,7 +19,7 @@ class WndChangeEquip : public PopUp {
   bool m_offers;
 };
 
-/// One of the items.
+/// A row for one of the items.
 class CellChangeEquip : public Cell {
   UI_VIEW(CellChangeEquip, Cell)
 

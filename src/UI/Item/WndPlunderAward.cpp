@@ -17,7 +17,7 @@ OFFER(WndPlunderAward, onDelayOpenWndHistoryRanking)
 SCP_METHODS(WndPlunderAward)
 
 void WndPlunderAward::onDelayOpenWndHistoryRanking(const Ref<Table>& reply) {
-  playerRecord("PlayerSkyBattle").set("OtherStarInfo", nil);  // a planet is plundered only once
+  if (Record* sky = findPlayerRecord("PlayerSkyBattle")) sky->set("OtherStarInfo", nil);  // once is enough
   ::after(afterTheResult, [reply] {
     if (!getRunningFrame()) return;
     removeOld(instance());

@@ -10,7 +10,7 @@ class WndPopupBox : public PopUp {
  public:
   /// Where the item lies: so far only items are shown that the player can't act on.
   enum Pack { OTHERPACK };
-  /// An item record, or the table of one.
+  /// Opens the details of an item record, or of the table of one.
   static void openWnd(const Value& item, Pack pack);
   static void showOther(const Value& item) { openWnd(item, OTHERPACK); }
 

@@ -16,7 +16,7 @@ class CellEquipmentSubPopupBox : public WndPopupBox {
  private:
   void onOpen() override;
   void onWear() { putOn(0); }
-  /// As the second or third gun.
+  /// Puts the gun on as the second or third one.
   void onCarry();
   void putOn(int gunPosition);
   void onTakeOff();

@@ -9,7 +9,7 @@ class HXUIElement;
 /// hand.
 namespace UIRole {
 enum class Facing { Front, Left, Right };
-/// Its feet are at the element's origin.
+/// Makes a figure whose feet are at the element's origin.
 Ref<HXUIElement> createElement(PlayerLook look, Facing facing);
 }  // namespace UIRole
 

@@ -10,8 +10,6 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
-#include "UI/BattleHud/CellCompass.h"
-#include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Challenge/CellLimitsMode.h"
 #include "UI/Elite/WndElite.h"
@@ -50,8 +48,6 @@ std::function<void()> starter() {
 void ResultWindow::endControls() {
   endPause();
   if (GameControllBase* controller = SpriteManage::getCurGameCtrl()) controller->hideCompassAndOper();
-  if (CellOperation* pad = CellOperation::getInstance()) pad->roleAttackStop();
-  CellCompass::reset();
 }
 
 void ResultWindow::whileInBattle(double seconds, std::function<void()> work) {

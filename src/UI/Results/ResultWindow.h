@@ -29,7 +29,7 @@ class ResultWindow : public Window {
 
   // Handlers of buttons.
   void onBackTown(HXUIElement& button);
-  /// The same battle once more. The window stays until that begins.
+  /// Starts the same battle once more. The window stays until that begins.
   void onAgain();
   /// Whether the running mode knows how.
   static bool canPlayAgain();

@@ -7,7 +7,7 @@ class WndAddRecommendFriend : public PopUp {
   UI_WINDOW(WndAddRecommendFriend, PopUp)
 
  public:
-  /// One of StageStart::assistRows.
+  /// Offers to befriend a helper, who is one of StageStart::assistRows.
   static void onOpenWnd(const Ref<Table>& helper) { open(helper); }
   explicit WndAddRecommendFriend(Ref<Table> helper);
 

@@ -14,7 +14,7 @@ class WndBattleResultStarType : public ResultWindow {
   static void onOpenWnd(const Ref<Table>& tFallItem, const Ref<Table>& tResultInfo,
                         std::string_view sType = "NORMAL");
 
-  /// In the order of the layout's frames.
+  /// What the window shows, in the order of the layout's frames.
   enum Kind { Normal, Extreme, Elite };
   WndBattleResultStarType(Ref<Table> drops, Ref<Table> result, Kind kind)
       : m_tFallItem(std::move(drops)), m_tResultInfo(std::move(result)), m_kind(kind) {}

@@ -8,7 +8,7 @@ class WndAllShop : public PopUp {
   UI_WINDOW(WndAllShop, PopUp)
 
  public:
-  /// One of GlobalDefine::ShopType, or another page from 0 to 7.
+  /// Opens the shop at one of GlobalDefine::ShopType, or another page from 0 to 7.
   static void onOpenWnd(const Value& page);
   explicit WndAllShop(int page);
   /// Asks first.

@@ -14,7 +14,7 @@ std::string getSectionHeadFile(int sectionId);
 int numberInChapter(int pointId);
 /// The chest that a stage gives for three stars.
 std::string_view chestFile(bool isClaimed);
-/// One of the conditions for a star, in an image and a label of the view.
+/// Shows one of the conditions for a star in an image and a label of the view.
 void showCondition(View& view, std::string_view image, std::string_view label, const Value& text, bool isMet);
 /// A stage's description as markup: as it is when it has some, else in white and of that size.
 std::string asMarkup(const std::string& remark, int fontSize);
@@ -29,7 +29,7 @@ void addDrop(HXUITableContainer& drops, const Value& item, double scale,
 struct HelperElements {
   std::string_view head, name, level, combat;
 };
-/// One of StageStart::assistRows.
+/// Shows a helper, who is one of StageStart::assistRows.
 void showHelper(View& view, const Table& helper, const HelperElements& elements);
 
 /// A box whose second button leads to the ways to grow stronger. The first has the text of that key.

@@ -3,7 +3,7 @@
 
 #include "UI/Window.h"
 
-/// One who is offered; its data are one of StageStart::assistRows.
+/// A row for a helper who is offered; its data are one of StageStart::assistRows.
 class CellCallFriendIntoBattle : public Cell {
   UI_VIEW(CellCallFriendIntoBattle, Cell)
 

@@ -18,7 +18,7 @@ class WndChapterForecast : public PopUp {
   const int m_nSectionId;
 };
 
-/// One of the features; its data are a SectionOpenFunc record.
+/// A row for one of the features; its data are a SectionOpenFunc record.
 class CellChapterForecast : public Cell {
   UI_VIEW(CellChapterForecast, Cell)
 

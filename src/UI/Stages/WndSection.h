@@ -10,7 +10,8 @@ class WndSection : public Window {
   UI_WINDOW(WndSection, Window)
 
  public:
-  /// As soon as the chapters are known. When it closes, the soldier steps out of the portal unless bKeepPos.
+  /// Opens the chapter map as soon as the chapters are known. When it closes, the soldier steps out of the
+  /// portal unless bKeepPos.
   static void onOpenWnd(bool bKeepPos = false);
   explicit WndSection(bool bKeepPos);
 

@@ -7,6 +7,7 @@
 #include "Global/State/ThePlayer.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/Player/PlayerPictures.h"
+#include "UI/Player/Figure.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/touch.h"
@@ -115,6 +116,10 @@ void WndTalking::onOpen() {
     root().setVisible(false);
     return after(0, [this] { finish(true); });
   }
+  if (m_talk.looks) {
+    showFigure(child("conPlayerFigure"), m_talk.looks->player, UIRole::Facing::Left);
+    showFigure(child("conNpcFigure"), m_talk.looks->partner, UIRole::Facing::Right);
+  }
   showLine();
   if (m_talk.delay > 0) {
     root().setVisible(false);
@@ -125,8 +130,9 @@ void WndTalking::onOpen() {
 
 void WndTalking::showLine() {
   const auto& [isPlayer, text] = m_talk.lines[m_line];
-  for (auto part : {"imgNpc", "conNpc"}) show(part, !isPlayer);
-  for (auto part : {"imgPlayer", "conPlayer"}) show(part, isPlayer);
+  for (auto part : {"imgNpc", "conNpc", "conNpcFigure"}) show(part, !isPlayer);
+  for (auto part : {"imgPlayer", "conPlayer", "conPlayerFigure"}) show(part, isPlayer);
+  if (m_talk.looks) show(isPlayer ? "imgPlayer" : "imgNpc", false);
   if (isPlayer) {
     child<HXUIImage>("imgPlayer").setFile(PlayerProcess::getHalfBodyImg());
     setText("txtPlayer", player().get("PlayerName"));

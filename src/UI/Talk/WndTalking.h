@@ -5,11 +5,12 @@
 #include <functional>
 #include <optional>
 
+#include "Protocol/Player/PlayerDress.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalkingShort.h"
 #include "UI/Task/TaskGuide.h"
 
-/// One talk. The speaker who is not the player is GlobalData.m_tNPCTalkInfo.
+/// A talk. The speaker who is not the player is GlobalData.m_tNPCTalkInfo.
 struct Talk {
   using Line = TaskProcess::SpokenLine;
   std::vector<Line> lines;
@@ -17,6 +18,10 @@ struct Talk {
   std::function<void(bool heard)> ended;
   double delay = 0;                  // before it shows
   std::optional<double> talkTime{};  // it then ends by itself
+  struct Looks {
+    PlayerLook player, partner;
+  };
+  std::optional<Looks> looks{};  // of two soldiers, who show as they are; others have a picture
 };
 
 class WndTalking : public PopUp {
@@ -35,7 +40,7 @@ class WndTalking : public PopUp {
   static void onCloseWndOut();
   /// Space and Enter bring an open talk's next line, Esc skips it. Gives whether the key was taken.
   static bool takeKey(int key);
-  /// It belongs to the scene, which closes it when the soldier walks away.
+  /// Gives the layer of the talk. It belongs to the scene, which closes it when the soldier walks away.
   static HXUIElement* layer();
 
   explicit WndTalking(Talk talk);

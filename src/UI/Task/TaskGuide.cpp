@@ -11,7 +11,6 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/MapProcess.h"
-#include "UI/BattleHud/CellCompass.h"
 #include "UI/Feature/OpenFeature.h"
 #include "UI/PopUp.h"
 #include "UI/Stages/StageView.h"
@@ -418,7 +417,6 @@ bool TaskProcess::isGuideFulfilled() {
 
 void TaskProcess::stopGuide() {
   GlobalData.m_bTaskGuide = false;
-  CellCompass::reset();
   GlobalFunc::clearAllWnd();
 }
 

@@ -1,9 +1,12 @@
 #include "UI/Teach/CellBattleTeach.h"
 
+#include <cmath>
+
 #include "Global/Text/LangMgr.h"
+#include "platform/ui/director.h"
 #include "platform/ui/widgets.h"
 
-SCP_METHODS(CellBattleTeach)
+SCP_METHODS(CellBattleTeach, onTick)
 
 Built<CellBattleTeach> CellBattleTeach::openWnd(Point place, const BattleHint& hint, HXUIElement& parent) {
   auto made = createElement();
@@ -13,14 +16,34 @@ Built<CellBattleTeach> CellBattleTeach::openWnd(Point place, const BattleHint& h
   return made;
 }
 
-/// The ground is drawn to the upper right of the place and flipped to the other sides; the text isn't.
+void CellBattleTeach::onOpen() {
+  root().enableSchedule("onTick");
+  onTick();
+}
+
 void CellBattleTeach::draw(const BattleHint& hint) {
   setText("txtTip", LangMgr::get(hint.m_sTextTip));
-  HXUIElement& text = child("txtTip");
+  const auto [width, height] = child("txtTip").getContentSize();
   HXUIElement& ground = child("imgGround");
-  const auto [width, height] = text.getContentSize();
   ground.setContentSize({width + 40, height + 40});
-  ground.setScaleX(hint.m_nTextBgScalseX);
   ground.setScaleY(hint.m_nTextBgScalseY);
-  text.setPosition(ground.toParent().apply({ground.getContentSize().w / 2, ground.getContentSize().h * 0.6}));
+  turn(m_nScaleX = hint.m_nTextBgScalseX);
+}
+
+/// The ground is drawn to the upper right of the place and flipped to the other sides; the text isn't.
+void CellBattleTeach::turn(double scaleX) {
+  HXUIElement& ground = child("imgGround");
+  const Size size = ground.getContentSize();
+  ground.setScaleX(scaleX);
+  child("txtTip").setPosition(ground.toParent().apply({size.w / 2, size.h * 0.6}));
+}
+
+void CellBattleTeach::onTick() {
+  const HXUIElement& ground = child("imgGround");
+  const Rect seen = Director::visiblePart();
+  const double place = root().convertToWorldSpace({}).x,
+               width = std::abs(ground.convertToWorldSpace({ground.getContentSize().w, 0}).x - place);
+  const bool fitsRight = place + width <= seen.x + seen.w, fitsLeft = place - width >= seen.x;
+  const bool turns = m_nScaleX > 0 ? !fitsRight && fitsLeft : !fitsLeft && fitsRight;
+  if (const double scaleX = turns ? -m_nScaleX : m_nScaleX; scaleX != ground.getScaleX()) turn(scaleX);
 }

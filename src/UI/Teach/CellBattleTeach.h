@@ -12,5 +12,11 @@ class CellBattleTeach : public View {
   static Built<CellBattleTeach> openWnd(Point place, const BattleHint& hint, HXUIElement& parent);
 
  private:
+  void onOpen() override;
   void draw(const BattleHint& hint);
+  /// Turns it to the side on which the screen has room for it.
+  void onTick();
+  void turn(double scaleX);
+
+  double m_nScaleX = 1;  // for the side that the hint asks for
 };

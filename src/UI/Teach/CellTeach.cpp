@@ -92,6 +92,8 @@ std::optional<Point> CellTeach::pointedAt() {
   return running->root().convertToWorldSpace(*running->m_target);
 }
 
+bool CellTeach::keepsFingersAway() { return running && running->root().getVisible() && !running->isWeak(); }
+
 void CellTeach::onOpen() {
   running = this;
   child<HXUITouchLayer>("touch").setSingleTouchHandler(callback<&CellTeach::onTouch>(this));
@@ -163,6 +165,11 @@ bool CellTeach::hasWindowOpened() const {
   return window && window != m_windowBefore.get();
 }
 
+bool CellTeach::isWeak() const {
+  const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
+  return weak && !m_step->m_bKeep && !GlobalData.m_tTeach.m_bKeep;
+}
+
 /// Message boxes and talks that came up after the step must be answered first.
 bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
@@ -204,8 +211,7 @@ bool CellTeach::onTouch(std::string_view event, double x, double y) {
       end();
     return false;
   }
-  const bool weak = m_weak.isNil() ? m_step->m_bWeak : m_weak.truthy();
-  return !weak || m_step->m_bKeep || GlobalData.m_tTeach.m_bKeep;
+  return !isWeak();
 }
 
 /// Whatever the step's size, a target reacts on the whole of what looks like it. A large element is not the

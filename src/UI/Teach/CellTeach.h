@@ -24,6 +24,8 @@ class CellTeach : public View {
   static std::string currentStep();
   /// Where on the screen the finger asks for a tap now.
   static std::optional<Point> pointedAt();
+  /// Tells whether the running step lets the player touch nothing but its target.
+  static bool keepsFingersAway();
   /// Reads the steps, so that the first one doesn't wait for them.
   static void parseXMLData();
 
@@ -44,6 +46,7 @@ class CellTeach : public View {
   bool isLock() const;
   /// Since the step began.
   bool hasWindowOpened() const;
+  bool isWeak() const;
 
   void onTick();
   bool onTouch(std::string_view event, double x, double y);

@@ -15,7 +15,7 @@ class WndSelectBigMap : public PopUp {
   void onOpen() override;
 };
 
-/// One town.
+/// A picture of one town.
 class CellSelectBigMap : public Cell {
   UI_VIEW(CellSelectBigMap, Cell)
 

@@ -24,6 +24,6 @@ int64_t ticks();
 void setManual(double secondsSinceEpoch);
 bool isManual();
 void advance(double seconds);
-/// As when the player sets the clock of his device: the date moves, what measures time does not.
+/// Moves the date as a player does who sets the clock of his device; what measures time stays.
 void shiftDate(double seconds);
 }  // namespace Clock

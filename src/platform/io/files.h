@@ -44,9 +44,9 @@ std::optional<std::string> getNodeValueFromXml(std::string_view key);
 }  // namespace HXFileUtil
 
 namespace KEngine {
-/// To the log, which is standard error.
+/// Writes to the log, which is standard error.
 void print(std::string_view text);
-/// With a "/" at the end; the external one may be empty.
+/// These give folders, with a "/" at the end; the external one may be empty.
 std::string getWritablePath();
 std::string getExternalPath();
 std::string getPackagePath();

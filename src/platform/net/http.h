@@ -5,8 +5,8 @@
 #include "core/callback.h"
 
 namespace HttpTask {
-/// One GET. The callback gets (task id, reply text, status code, failed) once; failed: no reply was obtained,
-/// or an error status. http and https only. Gives the task id.
+/// Starts a GET. The callback gets (task id, reply text, status code, failed) once; failed: no reply was
+/// obtained, or an error status. http and https only. Gives the task id.
 int get(std::string_view address, Callback done);
 /// Nobody waits for the answer.
 void send(std::string_view address);

@@ -33,7 +33,7 @@ class Canvas {
   Canvas() = default;
   /// Nothing is on it yet, not even black.
   Canvas(int width, int height) : picture_{width, height, std::vector<uint32_t>(size_t(width) * height)} {}
-  /// Its colours are multiplied by their opacity.
+  /// The drawn picture. Its colours are multiplied by their opacity.
   const Bitmap& picture() const& { return picture_; }
   Bitmap picture() && { return std::move(picture_); }
   /// Whole pixels around all that was drawn, also beyond the edges.

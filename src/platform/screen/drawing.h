@@ -40,7 +40,7 @@ struct Drawing {
   }
 };
 
-/// One unit long, at so many radians from the right, against the clock.
+/// Gives the vector of length 1 at so many radians from the right, against the clock.
 inline Point heading(double angle) { return {std::cos(angle), std::sin(angle)}; }
 
 /// Numbers from 0 to 1 that are always the same for one name.

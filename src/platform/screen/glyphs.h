@@ -9,7 +9,8 @@
 /// Null when there is no such picture; holds until the next call.
 const Bitmap* pictureFile(std::string_view path);
 
-/// One line in white, its letters so many pixels high, grown by an outline. Null when no font is installed.
+/// Draws a line in white, its letters so many pixels high, grown by an outline. Null when no font is
+/// installed.
 std::unique_ptr<Bitmap> textBitmap(std::string_view line, int pixels, int outline);
 /// Width and height of a line as it is drawn.
 Size measureWithFont(std::string_view line, double fontSize);

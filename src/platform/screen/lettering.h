@@ -5,10 +5,10 @@
 
 #include "platform/screen/canvas.h"
 
-/// One line in a box, from its left edge (align 0) to its right (1). The paint's bottom colour is the
+/// Draws a line in a box, from its left edge (align 0) to its right (1). The paint's bottom colour is the
 /// outline's.
 void drawLine(Canvas& canvas, std::string_view text, Rect box, double align, double fontSize,
               const Paint& paint, double outline = 0);
-/// In the middle, as large as fits; nothing when that is too small to read.
+/// Draws a caption in the middle of a box, as large as fits; nothing when that is too small to read.
 void drawCaption(Canvas& canvas, std::string_view text, Rect box, double largest, const Paint& paint,
                  double outline = 0);

@@ -16,7 +16,7 @@ class Overlay {
       : blueRed_(Halves(Pixels{} + (factor(tint.b) | factor(tint.r) << 16))),
         greenAlpha_(Halves(Pixels{} + (factor(tint.g) | factor(opacity) << 16))) {}
 
-  /// Both 0xAARRGGBB; what lies below counts as opaque.
+  /// Lays a row of pixels over another, both 0xAARRGGBB; what lies below counts as opaque.
   void operator()(const uint32_t* above, uint32_t* below, int count) const {
     for (; count >= 4; count -= 4, above += 4, below += 4) {
       Pixels top, ground;
@@ -32,8 +32,8 @@ class Overlay {
     const uint32_t* pixels;
     int width, height, stride;
   };
-  /// The same with a picture that is stretched or turned: the row runs through it from a point on, by a step
-  /// for each pixel.
+  /// Lays a row of a stretched or turned picture over another: it runs through the picture from a point on,
+  /// by a step for each pixel.
   void operator()(const Picture& above, Point from, Point step, uint32_t* below, int count) const {
     double first = 0, end = count;
     auto keepWithin = [&](double start, double by, int length) {
@@ -78,7 +78,7 @@ class Overlay {
   using Pixels = uint32_t __attribute__((vector_size(16)));
   using Halves = uint16_t __attribute__((vector_size(16)));
 
-  /// Of 256, so that a shift divides.
+  /// Turns a channel into a factor of 256, so that a shift divides.
   static uint32_t factor(int channel) { return static_cast<uint32_t>(channel + (channel >> 7)); }
 
   Pixels blended(Pixels top, Pixels ground) const {

@@ -283,9 +283,11 @@ void armature(Shown& shown) {
   const Size drawn = armature.getData()->size;
   shown.shade.hostile = armature.getShader() == Shaders::hostile;
   shown.shade.flashes = !shown.shade.hostile && !armature.getShader().empty();
-  shown.stage.show(figureKey(armature), drawn,
-                   shown.toPixels.after({shown.size.w / drawn.w, 0, 0, shown.size.h / drawn.h, 0, 0}),
-                   shown.shade, [&armature](Canvas& canvas) { drawFigure(canvas, armature); });
+  shown.stage.show(
+      figureKey(armature), drawn,
+      shown.toPixels.after({shown.size.w / drawn.w, 0, 0, shown.size.h / drawn.h, 0, 0}), shown.shade,
+      [&armature](Canvas& canvas) { drawFigure(canvas, armature); },
+      key(armature.getArmatureName(), armature.getPlayingIndex(), armature.getDisplays().size()));
 }
 
 /// A thin bar along a list's edge that shows which part of it is in view; none when all is. Pages have their
@@ -388,4 +390,21 @@ void paintElement(Stage& stage, const HXUIElement& element, const Transform& par
   if (manner.cuts != Manner::AtItsBox) return paintChildren(shown, false);
   paintChildrenWithin(shown, boundsOf(shown.box(), shown.toPixels), false);
   scrollMark(shown);
+}
+
+bool prepareArmature(Stage& stage, std::string_view name, double pixelsPerUnit) {
+  constexpr double step = 1.0 / 24;  // as figures are shown
+  const Ref<HXArmature> figure = HXArmature::create(name);
+  if (!figure) return true;
+  const ArmatureData& data = *figure->getData();
+  for (int index = 0; index < figure->getAnimationCount(); ++index) {
+    const ArmatureAnimation* animation = data.animation(index);
+    if (!animation || !figure->play(index)) continue;
+    for (double time = 0; time < animation->duration + step; time += step, figure->updateEx(step))
+      for (double side : {pixelsPerUnit, -pixelsPerUnit})
+        if (!stage.prepare(figureKey(*figure), data.size, {side, 0, 0, -pixelsPerUnit, 0, 0},
+                           [&](Canvas& canvas) { drawFigure(canvas, *figure); }))
+          return false;
+  }
+  return true;
 }

@@ -27,7 +27,7 @@ class Figure : public Drawing {
   Point feet, faces;        // faces: the direction looked in, y upwards being away from the viewer
 
   bool named(std::string_view word) const { return name.find(word) != name.npos; }
-  /// Of this armature's own name.
+  /// Gives the colour that belongs to this armature's name.
   Color color(double strength, double brightness) const { return colorOf(name, strength, brightness); }
   /// Up and down once in a pass.
   double wave() const { return std::sin(progress * 2 * M_PI); }

@@ -10,6 +10,7 @@
 #include "platform/screen/glyphs.h"
 #include "platform/screen/painter.h"
 #include "platform/ui/director.h"
+#include "platform/ui/images.h"
 #include "platform/ui/textsize.h"
 #include "platform/ui/touch.h"
 
@@ -31,6 +32,15 @@ void paintScene(Stage& stage) {
 
 void fitToWindow() {
   if (const Size size = windowStage->size(); size.w > 0 && size.h > 0) Director::setFrameSize(size);
+}
+
+/// Of files, those of armatures are sketched in many moments. False for any other.
+bool prepare(std::string_view file) {
+  constexpr std::string_view folder = "armatures/", ending = ".png";
+  if (!file.starts_with(folder) || !file.ends_with(ending)) return false;
+  file.remove_prefix(folder.size());
+  file.remove_suffix(ending.size());
+  return prepareArmature(*windowStage, file, toScreen(windowStage->size()).a);
 }
 
 Point toDesign(double x, double y) { return toScreen(Director::frameSize()).inverse().apply({x, y}); }
@@ -110,6 +120,7 @@ bool Screen::open(const std::string& title) {
   if (!renderer) return false;
   windowStage = new Stage(renderer);
   fitToWindow();
+  ImagePreLoader::setPainter(prepare);
   useFont();
   return true;
 }

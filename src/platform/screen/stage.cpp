@@ -15,7 +15,7 @@ constexpr double largeSide = 160;  // pixels: anything smaller is drawn anew soo
 constexpr double farthest = 1e8;   // pixels that an int still counts
 constexpr size_t bytesOfAnEntry = 512;
 constexpr double pixelsOfAFrame = 20'000;  // drawing so many takes about a millisecond
-constexpr int framesUntilRest = 2;
+constexpr int framesUntilRest = 2, framesOfKin = 8;
 
 bool isUpright(const Transform& t) { return std::abs(t.b) + std::abs(t.c) < 1e-9; }
 
@@ -100,6 +100,7 @@ Stage::Stage(Size pixels)
     : memory_(SDL_CreateRGBSurfaceWithFormat(0, int(pixels.w), int(pixels.h), 32, SDL_PIXELFORMAT_RGB888)),
       renderer_(SDL_CreateSoftwareRenderer(memory_.get())) {
   check(renderer_ != nullptr, "there is no memory for a picture of the screen");
+  screen_ = memory_.get();
 }
 
 Stage::~Stage() = default;
@@ -159,7 +160,8 @@ void Stage::setClip(Rect pixels) {
 
 // ---- placing
 
-void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade& shade, const Draw& draw) {
+void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade& shade, const Draw& draw,
+                 std::optional<LookKey> kin) {
   if (stencil_) {
     stencil_->setTransform(toPixels);
     return draw(*stencil_);
@@ -178,7 +180,7 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
   }
   look = look.with(shade.gray, shade.flashes, shade.hostile);
   const uint64_t key = fitted(look, box, drawn).value;
-  Picture& picture = pictureOf(look, key, box, drawn, draw);
+  Picture& picture = pictureOf(look, kin, key, box, drawn, draw);
   if (picture.key != key) toScreen = toScreen.after(drawn.after(picture.toPixels.inverse()));
 
   const Rect all = picture.bounds, seen = common(boundsOf(clip_, toScreen.inverse()), all);
@@ -186,6 +188,18 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
   for (int row = int(seen.y - all.y) / tileSide; row * tileSide < seen.y + seen.h - all.y; ++row)
     for (int column = int(seen.x - all.x) / tileSide; column * tileSide < seen.x + seen.w - all.x; ++column)
       place(tileOf(picture, column, row, shade, draw), toScreen, shade);
+}
+
+bool Stage::prepare(LookKey look, Size box, const Transform& toPixels, const Draw& draw) {
+  if (keptBytes_ > room / 4 * 3) return false;
+  look = look.with(false, false, false);
+  const uint64_t key = fitted(look, box, toPixels).value;
+  if (pictures_.contains(key)) return true;
+  Picture& picture = addPicture(look, key, toPixels, draw);
+  for (int row = 0; row * tileSide < picture.bounds.h; ++row)
+    for (int column = 0; column * tileSide < picture.bounds.w; ++column)
+      tileOf(picture, column, row, {}, draw);
+  return true;
 }
 
 void Stage::place(const Tile& tile, const Transform& t, const Shade& shade) {
@@ -253,34 +267,46 @@ void Stage::fill(Size box, const Transform& toPixels, const Shade& shade) {
 
 // ---- keeping
 
-Stage::Picture& Stage::pictureOf(LookKey look, uint64_t key, Size box, const Transform& toPixels,
-                                 const Draw& draw) {
+Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint64_t key, Size box,
+                                 const Transform& toPixels, const Draw& draw) {
   auto found = pictures_.find(key);
   if (found == pictures_.end()) {
     // While something large grows or shrinks, its last picture is stretched; it is drawn anew once it rests.
     // So it is with all things in a frame that has drawn its share.
-    const bool costs = isLarge(box, toPixels) || drawnPixels_ > pixelsOfAFrame;
+    const bool isBusy = drawnPixels_ > pixelsOfAFrame, costs = isLarge(box, toPixels) || isBusy;
     const int waited = costs ? putOffBefore_[key] : framesUntilRest;
-    if (Picture* standIn = waited < framesUntilRest ? standInFor(look, toPixels) : nullptr) {
+    Picture* standIn = waited < framesUntilRest ? standInFor(look, toPixels) : nullptr;
+    if (!standIn && kin && isBusy && waited < framesOfKin) standIn = standInFor(*kin, toPixels);
+    if (standIn) {
       putOff_[key] = waited + 1;
       standIn->shown = frame_;
       return *standIn;
     }
-    Canvas measure;
-    measure.setTransform(toPixels);
-    draw(measure);
-    found = pictures_.emplace(key, Picture{toPixels, measure.touched(), {}, look.value, key, frame_}).first;
-    keptBytes_ += found->second.bytes = bytesOfAnEntry;
-    latest_[look.value] = key;
+    addPicture(look, key, toPixels, draw);
+    found = pictures_.find(key);
   }
   found->second.shown = frame_;
+  if (kin) latest_[kin->value] = key;
   return found->second;
+}
+
+Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, const Transform& toPixels, const Draw& draw) {
+  Canvas measure;
+  measure.setTransform(toPixels);
+  draw(measure);
+  Picture& picture =
+      pictures_.emplace(key, Picture{toPixels, measure.touched(), {}, look.value, key, frame_, frame_})
+          .first->second;
+  keptBytes_ += picture.bytes = bytesOfAnEntry;
+  latest_[look.value] = key;
+  return picture;
 }
 
 Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
   const auto latest = latest_.find(look.value);
-  if (latest == latest_.end()) return nullptr;
-  Picture& picture = pictures_.at(latest->second);
+  const auto found = latest == latest_.end() ? pictures_.end() : pictures_.find(latest->second);
+  if (found == pictures_.end()) return nullptr;
+  Picture& picture = found->second;
   auto isNear = [](double stretch) { return stretch > 0.4 && stretch < 1.6; };
   const Transform &wanted = toPixels, &kept = picture.toPixels;
   const bool fits = isNear(std::hypot(wanted.a, wanted.b) / std::hypot(kept.a, kept.b)) &&

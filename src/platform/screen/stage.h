@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 #include "platform/screen/canvas.h"
@@ -43,7 +44,11 @@ class Stage {
   Bitmap picture() const;
 
   /// Places a look, which is about as large as the box from 0, 0. `draw` is called unless the look is kept.
-  void show(LookKey look, Size box, const Transform& toPixels, const Shade& shade, const Draw& draw);
+  /// In a frame that has drawn its share, another look of the same kin may be shown for a moment.
+  void show(LookKey look, Size box, const Transform& toPixels, const Shade& shade, const Draw& draw,
+            std::optional<LookKey> kin = {});
+  /// Draws a look that will be shown in this size. False when the room is nearly full.
+  bool prepare(LookKey look, Size box, const Transform& toPixels, const Draw& draw);
   void fill(Size box, const Transform& toPixels, const Shade& shade);
 
   /// Only this part, in pixels, is drawn on.
@@ -74,7 +79,9 @@ class Stage {
     size_t bytes = 0;
   };
 
-  Picture& pictureOf(LookKey look, uint64_t key, Size box, const Transform& toPixels, const Draw& draw);
+  Picture& pictureOf(LookKey look, std::optional<LookKey> kin, uint64_t key, Size box,
+                     const Transform& toPixels, const Draw& draw);
+  Picture& addPicture(LookKey look, uint64_t key, const Transform& toPixels, const Draw& draw);
   Picture* standInFor(LookKey look, const Transform& toPixels);
   const Tile& tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw);
   void place(const Tile& tile, const Transform& toScreen, const Shade& shade);
@@ -84,7 +91,7 @@ class Stage {
   std::unique_ptr<SDL_Surface, Free> memory_;
   std::unique_ptr<SDL_Renderer, Free> renderer_;
   std::unordered_map<uint64_t, Picture> pictures_;  // by look, size and angle
-  std::unordered_map<uint64_t, uint64_t> latest_;   // of each look
+  std::unordered_map<uint64_t, uint64_t> latest_;   // of each look, and of each kin
   /// The pictures not drawn in this frame and in the one before, and for how many frames they have waited.
   std::unordered_map<uint64_t, int> putOff_, putOffBefore_;
   double drawnPixels_ = 0;         // in this frame

@@ -148,7 +148,7 @@ class HXUIActionScaleBy : public Tween {
   double factor_;
 };
 
-/// To a place given in fractions of the parent.
+/// Moves an element to a place given in fractions of the parent.
 class HXUIActionMoveTo
     : public TweenTo<Point, &HXUIElement::getRelativePosition, &HXUIElement::setRelativePosition> {
   UI_ACTION(HXUIActionMoveTo)
@@ -158,7 +158,7 @@ class HXUIActionMoveTo
   void setMoveY(double y) { to_.y = y; }
 };
 
-/// By a distance in design units.
+/// Moves an element by a distance in design units.
 class HXUIActionMoveBy : public TweenBy<Point, &HXUIElement::getPosition, &HXUIElement::setPosition> {
   UI_ACTION(HXUIActionMoveBy)
  public:
@@ -168,7 +168,7 @@ class HXUIActionMoveBy : public TweenBy<Point, &HXUIElement::getPosition, &HXUIE
   Ref<HXUIActionMoveBy> reverse() const { return create(getDuration(), by_ * -1); }
 };
 
-/// By a distance in fractions of the parent.
+/// Moves an element by a distance in fractions of the parent.
 class HXUIActionMoveByRelative
     : public TweenBy<Point, &HXUIElement::getRelativePosition, &HXUIElement::setRelativePosition> {
   UI_ACTION(HXUIActionMoveByRelative)

@@ -45,7 +45,7 @@ class HXArmature : public HXUIPicture {
     int index;
     double speed, progress;
   };
-  /// Those that play by themselves.
+  /// The parts that play by themselves.
   const std::vector<Part>& getParts() const { return parts_; }
   /// -1 before the first play.
   int getPlayingIndex() const { return index_; }
@@ -54,9 +54,10 @@ class HXArmature : public HXUIPicture {
   double getTimeLeft() const;
   /// How far the running pass is, from 0 to 1.
   double getProgress() const;
-  /// One slot, kept by play: called with the armature at the end of every pass, also of each loop.
+  /// Sets what is called with the armature at the end of every pass, also of each loop. There is one slot,
+  /// which play() keeps.
   void setAnimationFinishScpCallback(Callback callback) { onEnd_ = std::move(callback); }
-  /// One slot: called with (bone name, event name or nil) at each key frame passed.
+  /// Sets what is called with (bone name, event name or nil) at each key frame passed. There is one slot.
   void setKeyFrameScpCallback(Callback callback) { onKeyFrame_ = std::move(callback); }
   /// Advances now, so that bones answer for the new pose; what it passes is reported in the frame's own step.
   void updateEx(double seconds);
@@ -65,7 +66,7 @@ class HXArmature : public HXUIPicture {
   /// Goes on from where it stopped.
   void resume();
 
-  /// In the pose shown now; none is a legal answer.
+  /// Gives where a bone is in the pose shown now; an armature may lack it.
   std::optional<BoneRect> GetBoneRect(std::string_view bone) const;
   /// A hidden bone keeps its place.
   void setBoneVisible(std::string_view bone, bool visible);

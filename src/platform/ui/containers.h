@@ -50,7 +50,7 @@ class HXUIFrameElement : public HXUIContainer {
   int shown_ = 0;
 };
 
-/// Of the check boxes inside, at any depth, one is checked.
+/// A container in which one of the check boxes is checked, at any depth.
 class HXUICheckBoxGroup : public HXUIContainer {
   UI_WIDGET(HXUICheckBoxGroup, HXUIContainer)
  public:
@@ -169,8 +169,8 @@ class HXUITableContainer : public HXUIScrollContainer {
   /// Makes room for cells with the tags 0 to count - 1, which may come at any time and in any order: a long
   /// list then costs no more than the cells on screen.
   void reserveCells(int count);
-  /// By its tag: a cell of the same tag gets the new content, else it goes in the order of the tags; without
-  /// a tag it is appended and tagged with its place.
+  /// Puts a cell in by its tag: a cell of the same tag gets the new content, else it goes in the order of the
+  /// tags; without a tag it is appended and tagged with its place.
   void setCellElement(const Ref<HXUIElement>& cell);
   /// Row and column count from 0.
   void setCellElement(const Ref<HXUIElement>& cell, int row, int column);

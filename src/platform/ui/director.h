@@ -27,7 +27,7 @@ Size margin();
 /// Above 0: slow motion, frame times of schedules, actions and armatures are divided by it. 0: normal.
 void setRunSpeed(double speed);
 
-/// One frame: clocks, results from outside, scheduler, element schedules, actions, animations, freeing.
+/// Runs one frame: clocks, results from outside, scheduler, element schedules, actions, animations, freeing.
 void frame(double dt);
 /// Hands work to the logic thread; the only operation here that other threads may call.
 void post(std::function<void()> work);

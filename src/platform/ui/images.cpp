@@ -99,7 +99,10 @@ struct Group {
   size_t queued = 0;
 };
 std::map<std::string, Group, std::less<>> groups;
+bool (*painter)(std::string_view) = nullptr;
 }  // namespace
+
+void ImagePreLoader::setPainter(bool (*paint)(std::string_view)) { painter = paint; }
 
 void ImagePreLoader::addAllImageFile(std::string_view name, const std::vector<std::string>& paths) {
   Group& group = groups[std::string(name)];
@@ -112,8 +115,10 @@ ImagePreLoader::Progress ImagePreLoader::getIsAllImageLoadFinish() {
   size_t queued = 0, waiting = 0;
   for (auto& [name, group] : groups) {
     for (; room > 0 && !group.waiting.empty(); --room) {
-      imageSize(group.waiting.back());
+      const std::string path = std::move(group.waiting.back());
       group.waiting.pop_back();
+      imageSize(path);
+      if (painter && painter(path)) room = 0;  // the next frame goes on
     }
     queued += group.queued;
     waiting += group.waiting.size();

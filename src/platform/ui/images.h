@@ -36,6 +36,9 @@ struct Progress {
 };
 /// Groups: "normal", "scene" and "skillimage".
 void addAllImageFile(std::string_view group, const std::vector<std::string>& paths);
+/// What draws pictures ahead, where there is a screen: it is called with each queued path, and tells whether
+/// that took its time.
+void setPainter(bool (*paint)(std::string_view path));
 /// For all groups. Missing pictures count as loaded; with nothing queued it is finished.
 Progress getIsAllImageLoadFinish();
 void releaseAll(std::string_view group);

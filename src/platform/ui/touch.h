@@ -36,8 +36,8 @@ HXUIElement* controlAt(Point at);
 namespace Keyboard {
 constexpr int keyDown = 256, keyUp = 257, character = 258;
 constexpr int backspace = 8, tab = 9, enter = 13, escape = 27;
-/// To the running frame, if it has its keyboard hook on. While the player types into a text field only "tab"
-/// and "enter" get there, and "escape" ends the typing.
+/// Sends a key to the running frame, if it has its keyboard hook on. While the player types into a text field
+/// only "tab" and "enter" get there, and "escape" ends the typing.
 void send(int message, int key);
 /// Text in UTF-8, into the text field that has the keyboard; without one the frame gets it as a character.
 void type(std::string_view text);

@@ -13,7 +13,7 @@ bool hasLayout(std::string_view layout);
 void checkHandlers(std::string_view name, const Object& receiver);
 /// Adds the layouts of a file, replacing those of the same names. False when the file is missing or damaged.
 bool loadUIFile(std::string_view path);
-/// The same for the text of such a file.
+/// Adds the layouts of a text like that of such a file.
 bool loadLayouts(std::string_view xml);
 /// An action written as in a layout; null when the text is none.
 Ref<HXUIAction> createUIActionFromXmlText(std::string_view description);

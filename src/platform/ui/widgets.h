@@ -11,7 +11,7 @@ class HXUIPicture : public HXUIElement {
   SCP_CLASS(HXUIPicture, HXUIElement)
  public:
   HXUIPicture() { anchor_ = {0.5, 0.5}; }
-  /// As large as its file, which is how it starts; false, or setting a size, ends that.
+  /// Keeps the picture as large as its file, which is how it starts; false, or setting a size, ends that.
   void setUseOriginSize(bool own);
   void setContentSize(Size size) override;
 
@@ -52,7 +52,7 @@ class HXParticleSystemQuad : public HXUIPicture {
   UI_WIDGET(HXParticleSystemQuad, HXUIPicture)
 };
 
-/// One colour all over.
+/// An element filled with one colour.
 class HXUIColorLayer : public HXUIElement {
   UI_WIDGET(HXUIColorLayer, HXUIElement)
  public:

@@ -5,7 +5,7 @@
 
 #include "platform/screen/posing.h"
 
-/// As the names of their armatures count them: "ani_gun_gun003" is the launcher.
+/// The guns as the names of their armatures count them: "ani_gun_gun003" is the launcher.
 enum class Gun {
   None,
   Rifle,
@@ -33,7 +33,7 @@ struct Gait {
   double recoil = 0;   // 1 when a shot or a hit throws it back
   bool flies = false;  // it has no shadow at its feet
 };
-/// Of those who stand, walk, attack, are hurt and use skills, in this order.
+/// Gives the gait of a figure that stands, walks, attacks, is hurt or uses a skill: animations 0 to 4.
 Gait gaitOf(const Figure& f);
 
 enum class Head { Hair, Ponytail, Helmet, Bald, Spikes, Band, Hood, Visor, Horns };
@@ -47,7 +47,7 @@ struct Body {
   bool claws = false;
   std::optional<Color> blade{}, armor{}, cape{}, pack{};
 };
-/// Of equipment, by the digit that its name ends in.
+/// Gives the colour of a piece of equipment by the digit that its name ends in.
 Color gradeColor(char grade);
 void drawBody(Figure& f, const Body& body, Gait gait);
 /// Head and shoulders alone, from 56 to 106 above the feet.

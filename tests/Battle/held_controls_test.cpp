@@ -1,0 +1,85 @@
+// A player who goes on holding keys, stick or trigger through all that stops his soldier for a while.
+#include "Battle/Buffs/BuffBase.h"
+#include "Battle/Player/Role.h"
+#include "Battle/Rules/Geometry.h"
+#include "Battle/Skills/AllSkill.h"
+#include "Battle/World/World.h"
+#include "ClientData/Tables/SkillProcess.h"
+#include "Scenes/PlayerController.h"
+#include "UI/BattleHud/WndBattlePause.h"
+#include "platform/ui/touch.h"
+#include "tests/support/finger.h"
+
+namespace {
+constexpr int blink = 126;
+
+struct HeldControls : Finger {
+  explicit HeldControls(int skill = AllSkill::blackHole) : Finger(30) {
+    for (const auto& learnt : SkillProcess::getPlayerSkill())
+      if (learnt->get("SkillIndex") == 1) learnt->set("SkillId", skill);
+    EXPECT_TRUE(enterStage(1001));
+    Role::current()->m_bIsInvincible = true;
+    Keyboard::send(Keyboard::keyDown, 'D');
+    Keyboard::send(Keyboard::keyDown, ' ');
+  }
+  bool walks() {
+    const Point before = Role::current()->m_position;
+    run(0.5);
+    return BattleUtil::distance(Role::current()->m_position, before) > 50;
+  }
+  bool walksAndFires() { return walks() && Role::current()->m_bShotSwitchOpen; }
+};
+
+TEST(HeldControls, ActAgainAfterEachSkill) {
+  for (int skill : {int(AllSkill::blackHole), int(AllSkill::laser), blink}) {
+    HeldControls player(skill);
+    EXPECT_TRUE(player.walksAndFires());
+    Driver::key('1');
+    EXPECT_GT(Role::current()->getSkillCDLeft(1), 0);
+    player.run(2.5);
+    EXPECT_TRUE(player.walksAndFires()) << "after skill " << skill;
+  }
+}
+
+TEST(HeldControls, ActAgainAfterAStun) {
+  HeldControls player;
+  BuffFactory::createBuff(*Role::current(), BUFF_STUN, {.nBuffTime = 100});
+  player.run(0.2);
+  EXPECT_FALSE(player.walks());
+  player.run(1);
+  EXPECT_TRUE(player.walksAndFires());
+}
+
+TEST(HeldControls, AreLetGoInAPause) {
+  HeldControls player;
+  EXPECT_TRUE(player.walksAndFires());
+  Driver::key(Keyboard::escape);
+  player.run(0.5);
+  ASSERT_TRUE(WndBattlePause::isExist());
+  const double clock = world().clock;
+  Keyboard::send(Keyboard::keyUp, 'D');
+  Keyboard::send(Keyboard::keyUp, ' ');
+  player.run(0.5);
+  EXPECT_EQ(world().clock, clock);
+  Driver::key(Keyboard::escape);
+  player.run(0.5);
+  EXPECT_FALSE(WndBattlePause::isExist());
+  EXPECT_FALSE(player.walks() || Role::current()->m_bShotSwitchOpen);
+  EXPECT_GT(world().clock, clock);
+}
+
+TEST(SkillButtons, DoNothingInAPause) {
+  HeldControls player(blink);
+  WndBattlePause::openWnd();
+  EXPECT_FALSE(Role::current()->useSkill(1));
+}
+
+TEST(SkillButtons, ASkillForWhichThereIsNoneIsLeftOut) {
+  Finger player(30);
+  for (const auto& learnt : SkillProcess::getPlayerSkill())
+    if (learnt->get("SkillIndex") == 1) learnt->set("SkillIndex", 6);
+  ASSERT_TRUE(player.enterStage(1001)) << player.state();
+  EXPECT_FALSE(Role::current()->useSkill(6));
+  EXPECT_TRUE(Role::current()->useSkill(2));
+}
+}  // namespace
