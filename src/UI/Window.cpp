@@ -169,10 +169,16 @@ void View::addRefusal(const std::vector<MessageId>& requests, const Callback& re
   addReply(ProtocolDefine::ERROR_ProtocolError, callback(this, onRefusal));
 }
 
-void View::removeReplies(MessageId message) { ProtocolProcessorCommon::unregOne(message); }
-
 void View::send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields, bool showLoading) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, table(fields), showLoading);
+}
+
+void View::ask(MessageId message, std::initializer_list<std::pair<Value, Value>> fields,
+               std::function<void(Table&)> answered) {
+  auto unlessGone = [this, answered = std::move(answered)](Table& reply) {
+    if (m_root) answered(reply);
+  };
+  ProtocolProcessorCommon::ask(message, table(fields), callback(this, std::move(unlessGone)));
 }
 
 PollResult View::chkNeedUpdate(std::string_view record) {
