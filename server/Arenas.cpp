@@ -1,6 +1,5 @@
 #include "server/Arenas.h"
 
-#include "platform/device/clock.h"
 #include "server/Duels.h"
 #include "server/handlers/Mail.h"
 
@@ -25,8 +24,4 @@ Ref<Table> Arenas::withLooks(Table& player, Ref<Table> row) {
   row->set("nAnimationIndexCount", looks->length());
   row->set("looks", looks);
   return row;
-}
-
-int Arenas::secondsUntil(const Value& time) {
-  return static_cast<int>(std::max(0.0, time.numberOr(0) - static_cast<double>(Clock::seconds())));
 }

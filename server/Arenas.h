@@ -10,6 +10,4 @@ const Table& prizeOf(const Value& bands, int rank);
 void mailPrize(Table& role, const std::string& arena, int rank, const Table& items, int times = 1);
 /// Adds the look in which a player fights to his row of a reply.
 Ref<Table> withLooks(Table& player, Ref<Table> row);
-/// Seconds from now until a time of the clock; 0 for one that is past or nil.
-int secondsUntil(const Value& time);
 }  // namespace Arenas

@@ -27,7 +27,10 @@ Boss::Boss(const Table& role, Table& keeper, std::string_view kind, const Value&
     : row(rowOf(kind, id)),
       level(role["nPlayerLevel"].integer()),
       state_(Roles::part(Roles::part(keeper, "bosses"), std::string(kind) + id.toText())),
-      kind_(kind) {}
+      kind_(kind) {
+  // He stays when the clock has been set back.
+  if (state_["day"].integerOr(0) > Roles::day()) state_.set("day", Roles::day());
+}
 
 void Boss::appear() {
   state_.set("share", 1);

@@ -1,7 +1,9 @@
 #include "server/HttpService.h"
 
 #include <httplib.h>
+#include <poll.h>
 
+#include <chrono>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -32,11 +34,16 @@ class BoundedServer : public httplib::Server {
     return isAnswered;
   }
 
-  /// Empty when it is too long or doesn't end.
+  /// Empty when it is too long, comes too slowly or doesn't end.
   static std::string readHead(socket_t socket) {
+    using namespace std::chrono;
     constexpr size_t longest = 32768;
+    const auto deadline = steady_clock::now() + seconds(2);
     std::string head(longest, 0);
     for (size_t size = 0; size < longest;) {
+      pollfd coming{socket, POLLIN, 0};
+      const auto left = duration_cast<milliseconds>(deadline - steady_clock::now()).count();
+      if (left <= 0 || poll(&coming, 1, static_cast<int>(left)) <= 0) break;
       const ssize_t count = recv(socket, head.data() + size, longest - size, 0);
       if (count <= 0) break;
       size += count;
@@ -59,6 +66,7 @@ struct HttpService::Threads {
     Waiting entry;
     entry.request.path = asked.path;
     entry.request.query.insert(asked.params.begin(), asked.params.end());
+    entry.request.host = asked.get_header_value("Host");
     std::future<Text> reply = entry.reply.get_future();
     {
       std::lock_guard guard(lock);
@@ -80,6 +88,7 @@ HttpService::Request HttpService::Request::of(std::string_view address) {
   const size_t path = std::min(address.find('/', host), address.find('?', host));
   const size_t query = std::min(address.find('?', host), address.size());
   Request request;
+  request.host = address.substr(host, std::min(path, address.size()) - host);
   request.path = path < query ? address.substr(path, query - path) : "/";
   httplib::Params parameters;
   httplib::detail::parse_query_text(std::string(address.substr(std::min(query + 1, address.size()))),
@@ -88,12 +97,11 @@ HttpService::Request HttpService::Request::of(std::string_view address) {
   return request;
 }
 
-HttpService::HttpService(int port, Answer answer)
+HttpService::HttpService(int port, bool onAllAddresses, Answer answer)
     : answer_(std::move(answer)), threads_(std::make_unique<Threads>()) {
   httplib::Server& server = threads_->server;
   // A connection holds a thread for as long as it dawdles.
   server.new_task_queue = [] { return new httplib::ThreadPool(32); };
-  server.set_read_timeout(2);
   // Before any body is read: no request has one.
   server.set_pre_routing_handler([](const httplib::Request& asked, httplib::Response& reply) {
     if (asked.method == "GET") return httplib::Server::HandlerResponse::Unhandled;
@@ -111,7 +119,8 @@ HttpService::HttpService(int port, Answer answer)
     else
       reply.status = 404;
   });
-  port_ = port && server.bind_to_port("127.0.0.1", port) ? port : server.bind_to_any_port("127.0.0.1");
+  const char* address = onAllAddresses ? "0.0.0.0" : "127.0.0.1";
+  port_ = port && server.bind_to_port(address, port) ? port : server.bind_to_any_port(address);
   check(port_ > 0, "no port is free for HTTP");
   threads_->listening = std::thread([&server] { server.listen_after_bind(); });
 }

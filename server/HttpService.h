@@ -1,4 +1,4 @@
-// HTTP on the loopback address. The library answers on threads of its own; they hand each request over to
+// HTTP for the clients. The library answers on threads of its own; they hand each request over to
 // pump(), so that all of the server's work is done on one thread.
 #pragma once
 
@@ -13,6 +13,7 @@ class HttpService {
   struct Request {
     std::string path;
     std::map<std::string, std::string> query;
+    std::string host = {};  // with its port, as the client has reached it
 
     /// What a GET of this address asks for.
     static Request of(std::string_view address);
@@ -20,8 +21,8 @@ class HttpService {
   /// Gives the reply's text, or none when the address leads nowhere.
   using Answer = std::function<std::optional<std::string>(const Request& request)>;
 
-  /// Takes a free port when this one is taken or 0.
-  HttpService(int port, Answer answer);
+  /// Takes a free port when this one is taken or 0. Listens on the loopback address, or on all.
+  HttpService(int port, bool onAllAddresses, Answer answer);
   ~HttpService();
 
   int port() const { return port_; }

@@ -90,6 +90,10 @@ Ref<Table> OtherPlayers::byId(Visitor& visitor, const Value& id) {
   refuse("没有这个玩家");
 }
 
+bool OtherPlayers::isPasserBy(const Value& id) {
+  return std::ranges::count(passersBy()["vnPlayerId"].table().items(), id) > 0;
+}
+
 Ref<Table> OtherPlayers::around(Visitor& visitor) {
   Table& own = *visitor.role;
   auto others = list();

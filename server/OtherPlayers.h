@@ -12,6 +12,8 @@ namespace OtherPlayers {
 Ref<Table> byId(Visitor& visitor, const Value& id);
 /// A role or a rival; null when the id is neither's. A rival is built when he is first asked for.
 Ref<Table> find(const Memory& memory, const Value& id);
+/// Whether the id is that of one of the town's passers-by.
+bool isPasserBy(const Value& id);
 /// The roles of his game server and the passers-by, friends first.
 Ref<Table> around(Visitor& visitor);
 bool isFriend(Table& role, const Value& id);

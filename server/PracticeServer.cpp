@@ -29,9 +29,9 @@ bool tellsWhatIsBetter(std::optional<MessageId> reply) {
   return format && std::ranges::count(format->fields, "vbIsStronger", &MessageFormat::Field::name) > 0;
 }
 
-std::unique_ptr<PacketServer> listen(int port) {
-  auto on = [](int wanted) {
-    return std::make_unique<PacketServer>(ProtocolCToS::get, ProtocolSToC::get, wanted);
+std::unique_ptr<PacketServer> listen(int port, bool onAllAddresses) {
+  auto on = [onAllAddresses](int wanted) {
+    return std::make_unique<PacketServer>(ProtocolCToS::get, ProtocolSToC::get, wanted, onAllAddresses);
   };
   try {
     return on(port);
@@ -45,9 +45,11 @@ std::unique_ptr<PacketServer> listen(int port) {
 PracticeServer::PracticeServer(Options options)
     : memory_(std::move(options.file)),
       accounts_(memory_.accounts()),
-      http_(options.httpPort, [this](const HttpService::Request& request) { return answerHttp(request); }),
-      game_(listen(options.gamePort)),
-      keepsRequests_(options.keepsRequests) {
+      http_(options.httpPort, options.isOpenToOthers,
+            [this](const HttpService::Request& request) { return answerHttp(request); }),
+      game_(listen(options.gamePort, options.isOpenToOthers)),
+      keepsRequests_(options.keepsRequests),
+      isOpenToOthers_(options.isOpenToOthers) {
   game_->onMessage = [this](int client, MessageId request, const Ref<Table>& fields) {
     answer(client, request, fields);
   };
@@ -59,13 +61,16 @@ PracticeServer::PracticeServer(Options options)
   ContentCheck::requireSoundFiles();
   Replies::fromFiles({});  // a mistake in these files shows at once, too
   directory_ = DataFiles::read("server/directory.json");
-  for (const Value& server : directory_->get(1).table().items()) {
-    server.table().set("address", "127.0.0.1");
+  nameAddresses(*directory_, "127.0.0.1:" + std::to_string(httpPort()));
+}
+
+void PracticeServer::nameAddresses(Table& directory, const std::string& host) const {
+  for (const Value& server : directory[1].table().items()) {
+    server.table().set("address", host.substr(0, host.find(':')));
     server.table().set("port", std::to_string(gamePort()));
   }
-  const std::string http = "http://127.0.0.1:" + std::to_string(httpPort());
-  directory_->get(2).table().set("noticeUrl", http + "/notice");
-  directory_->get(2).table().set("roleListUrl", http + "/roles");
+  directory[2].table().set("noticeUrl", "http://" + host + "/notice");
+  directory[2].table().set("roleListUrl", "http://" + host + "/roles");
 }
 
 PracticeServer::~PracticeServer() {
@@ -77,12 +82,12 @@ void PracticeServer::pump() {
   game_->pump();
 }
 
-void PracticeServer::leadClientTo(int httpPort) {
-  const std::string host = "127.0.0.1:" + std::to_string(httpPort), http = "http://" + host;
+void PracticeServer::leadClientTo(const std::string& name, int httpPort) {
+  const std::string host = name + ":" + std::to_string(httpPort), http = "http://" + host;
   const auto only = [](const char* name, const Value& address) {
     return list({table({{"serverName", "practice"}, {name, address}})});
   };
-  Ref<Table> directory = only("serverIP", "127.0.0.1");
+  Ref<Table> directory = only("serverIP", name);
   directory->get(1).table().set("serverPort", httpPort);
   Settings::set("m_tIpdServList", directory);
   Settings::set("m_tUpdateServList", only("address", http + "/update"));
@@ -246,7 +251,11 @@ std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request
     auto found = request.query.find(name);
     return found == request.query.end() ? std::string() : found->second;
   };
-  if (request.path == "/") return toJson(directory_);
+  if (request.path == "/") {
+    const Value directory = parseJson(toJson(directory_));
+    if (isOpenToOthers_ && !request.host.empty()) nameAddresses(directory.table(), request.host);
+    return toJson(directory);
+  }
   if (request.path == "/update") return toJson(table({{"updateRet", false}, {"extUpdateRet", false}}));
   if (request.path == "/notice") return HXFileUtil::getFileContent("server/notice.txt").value_or("");
   if (request.path == "/roles") return toJson(Roles::listOf(memory_, accounts_.nameOf(given("udid"))));

@@ -1,6 +1,6 @@
 // The practice server: server directory, update, account, role-list and notice service over HTTP and the game
-// server itself, all on the loopback address, for developing, testing and trying the game out. Everything
-// happens inside pump(), so a test can run it beside the client:
+// server itself, for developing, testing and trying the game out. Everything happens inside pump(), so a test
+// can run it beside the client:
 //
 //   PracticeServer server;  // on free ports; nothing is kept
 //   server.leadClientHere();
@@ -22,8 +22,9 @@ class PracticeServer {
  public:
   struct Options {
     int httpPort = 0, gamePort = 0;  // 0, or a port that is taken: a free one
-    std::string file{};         // of the writable directory, for accounts and roles; none: nothing is kept
-    bool keepsRequests = true;  // for received(); they hold sessions
+    std::string file{};           // of the writable directory, for accounts and roles; none: nothing is kept
+    bool keepsRequests = true;    // for received(); they hold sessions
+    bool isOpenToOthers = false;  // listens on all addresses of this machine, not only on the loopback one
   };
   PracticeServer() : PracticeServer(Options{}) {}
   explicit PracticeServer(Options options);
@@ -33,8 +34,8 @@ class PracticeServer {
   int gamePort() const { return game_->port(); }
   void pump();
   /// The client of this process finds its servers here from now on.
-  void leadClientHere() const { leadClientTo(httpPort()); }
-  static void leadClientTo(int httpPort);
+  void leadClientHere() const { leadClientTo("127.0.0.1", httpPort()); }
+  static void leadClientTo(const std::string& name, int httpPort);
 
   Accounts& accounts() { return accounts_; }
   Memory& memory() { return memory_; }
@@ -86,6 +87,8 @@ class PracticeServer {
   void answer(Visitor& visitor, MessageId request, const Table& fields);
   void endDay(int serviceId);
   Visitor& visitor(int client);
+  /// Makes a directory name this server as one who has reached its HTTP port by that host must call it.
+  void nameAddresses(Table& directory, const std::string& host) const;
   std::optional<std::string> answerHttp(const HttpService::Request& request);
 
   Memory memory_;
@@ -99,5 +102,5 @@ class PracticeServer {
   std::map<MessageId, Ref<Table>> replies_;
   std::vector<Received> received_;
   bool silent_ = false;
-  bool keepsRequests_;
+  bool keepsRequests_, isOpenToOthers_;
 };

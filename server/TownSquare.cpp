@@ -36,6 +36,7 @@ Ref<Table> rowOf(const Table& role, const Value& x, const Value& y) {
                 {"sPlayerName", role["sPlayerName"]},
                 {"nPlayerSex", role["nPlayerSex"]},
                 {"sPlayerTitleIcon", role["sPlayerTitleIcon"].textOr("")},
+                {"sPlayerMedalIcon", role["sPlayerMedalIcon"].textOr("")},
                 {"bIsMachine", role["bIsRobot"].truthy()},
                 {"nAnimationIndexCount", looks->length()},
                 {"looks", looks},

@@ -1,4 +1,9 @@
 // The practice server as a program of its own.
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -17,8 +22,10 @@
 
 namespace {
 
-constexpr const char* help = R"(Plays the game's servers for a client on this machine.
+constexpr const char* help =
+    R"(Plays the game's servers, for games on this machine. It prints how a game joins.
 
+  --network      games on other machines can join, too
   --port N       HTTP port instead of the one in data/settings.json
   --data FOLDER  keeps accounts and roles there instead of in "save"
   --level N      new roles start at that level, past their first battle
@@ -34,7 +41,32 @@ constexpr const char* playersFile = "players.json";
 
 volatile std::sig_atomic_t stopped = 0;
 
-int run(int port, const std::string& folder, const HeadStart& headStart) {
+/// The addresses under which other machines can reach this one.
+std::vector<std::string> ownAddresses() {
+  std::vector<std::string> addresses;
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return addresses;
+  for (const ifaddrs* one = all; one; one = one->ifa_next) {
+    char text[INET_ADDRSTRLEN];
+    if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET || (one->ifa_flags & IFF_LOOPBACK)) continue;
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(one->ifa_addr)->sin_addr, text, sizeof text);
+    addresses.emplace_back(text);
+  }
+  freeifaddrs(all);
+  return addresses;
+}
+
+void tellHowToJoin(const PracticeServer& server, bool isOpenToOthers) {
+  std::printf("listening on HTTP %d, game %d, %s\n", server.httpPort(), server.gamePort(),
+              isOpenToOthers ? "on all addresses" : "for this machine only");
+  std::vector<std::string> addresses = {"127.0.0.1"};
+  if (isOpenToOthers) std::ranges::copy(ownAddresses(), std::back_inserter(addresses));
+  for (const std::string& address : addresses)
+    std::printf("to join: ./run --server %s:%d\n", address.c_str(), server.httpPort());
+  std::fflush(stdout);
+}
+
+int run(int port, const std::string& folder, const HeadStart& headStart, bool isOpenToOthers) {
   std::filesystem::create_directories(folder);
   KEngine::setPaths(std::filesystem::absolute(folder).string() + "/", GAME_DATA);
   PoktaCmUtil::setEncryptKey(Settings::secret("m_sProtocolKey"));
@@ -44,11 +76,11 @@ int run(int port, const std::string& folder, const HeadStart& headStart) {
   PracticeServer server({.httpPort = port,
                          .gamePort = Settings::get("practiceGamePort").integerOr(0),
                          .file = playersFile,
-                         .keepsRequests = false});
+                         .keepsRequests = false,
+                         .isOpenToOthers = isOpenToOthers});
   server.memory().newRoles = headStart.role();
   if (port && server.httpPort() != port) std::printf("port %d is taken\n", port);
-  std::printf("listening on HTTP %d, game %d\n", server.httpPort(), server.gamePort());
-  std::fflush(stdout);
+  tellHowToJoin(server, isOpenToOthers);
   while (!stopped) {
     server.pump();
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -86,7 +118,7 @@ int shipTables(const std::filesystem::path& folder) {
 
 int main(int argc, char** argv) {
   int port = 0;
-  bool tablesOnly = false;
+  bool tablesOnly = false, isOpenToOthers = false;
   HeadStart headStart;
   std::string folder = "save", tester;
   for (int i = 1; i < argc; ++i) {
@@ -103,6 +135,8 @@ int main(int argc, char** argv) {
     } else if ((option == "--level" || option == "--stage") && value) {
       (option == "--level" ? headStart.level : headStart.stage) = std::atoi(value);
       ++i;
+    } else if (option == "--network") {
+      isOpenToOthers = true;
     } else if (option == "--ship-tables") {
       tablesOnly = true;
     } else {
@@ -116,7 +150,8 @@ int main(int argc, char** argv) {
   std::signal(SIGTERM, [](int) { stopped = 1; });
   try {
     if (!tester.empty()) return markTester(tester, folder);
-    return tablesOnly ? shipTables(std::filesystem::absolute(folder)) : run(port, folder, headStart);
+    return tablesOnly ? shipTables(std::filesystem::absolute(folder))
+                      : run(port, folder, headStart, isOpenToOthers);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "error: %s\n", error.what());
     return 1;

@@ -6,13 +6,13 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "core/random.h"
-#include "platform/device/clock.h"
 #include "server/Arenas.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Duels.h"
 #include "server/Features.h"
 #include "server/Items.h"
+#include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Privileges.h"
@@ -32,13 +32,23 @@ int triesPerDay(const Table& role) {
          Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JINGJICHANGTIAOZHAN).value_or(0);
 }
 int triesLeft(Table& role) { return Battles::triesLeft(role, mode, triesPerDay(role)); }
-int cooldownOf(Table& role) { return Arenas::secondsUntil(standingOf(role)["fightsAt"]); }
+int cooldownOf(Table& role) { return secondsUntil(standingOf(role)["fightsAt"], rule("cooldown").number()); }
+int changeWaitOf(Table& role) {
+  return secondsUntil(standingOf(role)["changesAt"], rule("changeWait").number());
+}
 int prizeMultiple(const Table& role) {
   return std::max(1,
                   Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JINGJICHANGPAIMING).value_or(0) / 100);
 }
 
 // ---- the ladder
+
+/// Notes a rank that the role has had. Gives the best one.
+int noteRank(Table& role, int rank) {
+  Table& standing = standingOf(role);
+  standing.set("best", std::min(rank, standing["best"].integerOr(rank)));
+  return standing["best"].integer();
+}
 
 /// The place of an id in a list of ids, from 1; 0 when it isn't there.
 int placeIn(const Table& ids, const Value& id) {
@@ -53,7 +63,9 @@ void seat(Visitor& visitor, Table& ladder) {
   int rank = ladder.length() + 1;
   while (rank > rule("bestFirstRank").integer() &&
          OtherPlayers::byId(visitor, ladder[rank - 1])->get("nCombat").number() < role["nCombat"].number()) {
-    ladder.set(rank, Value(ladder[rank - 1]));
+    const Value next = ladder[rank - 1];
+    if (const Ref<Table> other = visitor.server.memory().roleById(next)) noteRank(*other, rank - 1);
+    ladder.set(rank, next);
     --rank;
   }
   ladder.set(rank, role["nPlayerId"]);
@@ -142,7 +154,7 @@ Ref<Table> arenaList(Visitor& visitor, const Table&) {
   return table({{"nPlayerRank", rank},
                 {"nPlayerMaxRank", standing["best"].integerOr(-1)},
                 {"nPlayerCombat", role["nCombat"]},
-                {"nCoolDown", Arenas::secondsUntil(standing["changesAt"])},
+                {"nCoolDown", changeWaitOf(role)},
                 {"nChallengeCoolDown", cooldownOf(role)},
                 {"nRemainderNum", triesLeft(role)},
                 {"nTotalNum", triesPerDay(role)},
@@ -152,7 +164,7 @@ Ref<Table> arenaList(Visitor& visitor, const Table&) {
 
 Ref<Table> changeOpponents(Visitor& visitor, const Table&) {
   Table& standing = standingOf(*visitor.role);
-  if (Arenas::secondsUntil(standing["changesAt"]) > 0) refuse("请稍后再更换对手");
+  if (changeWaitOf(*visitor.role) > 0) refuse("请稍后再更换对手");
   drawOpponents(visitor);
   standing.set("changesAt", Clock::seconds() + rule("changeWait").integer());
   return table({{"nCoolDown", rule("changeWait")}, {"opponents", opponentRows(visitor)}});
@@ -206,6 +218,7 @@ Ref<Table> finishArena(Visitor& visitor, const Table& request) {
   const int before = rankOf(visitor),
             now = won ? std::min(before, placeIn(ladder, stake["opponent"])) : before;
   if (now != before) {
+    if (const Ref<Table> loser = visitor.server.memory().roleById(stake["opponent"])) noteRank(*loser, now);
     ladder.set(before, stake["opponent"]);
     ladder.set(now, role["nPlayerId"]);
   }
@@ -213,10 +226,10 @@ Ref<Table> finishArena(Visitor& visitor, const Table& request) {
   if (const Ref<Table> other = visitor.server.memory().roleById(stake["opponent"]))
     noteFight(*other, role["nPlayerId"], !won, before - now);
 
-  const int best = std::min(before, standing["best"].integerOr(before));
+  const int best = noteRank(role, before);
   const int honor = won ? stake["honor"].integer() : 0;
   const int diamonds = std::max(0, best - now) * rule("diamondsPerRank").integer();
-  standing.set("best", std::min(best, now));
+  noteRank(role, now);
   role.set("nHonor", role["nHonor"].numberOr(0) + honor);
   role.set("nPlayerTickets", role["nPlayerTickets"].number() + diamonds);
   Roles::tell(visitor);

@@ -6,7 +6,6 @@
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
@@ -14,6 +13,7 @@
 #include "server/Features.h"
 #include "server/Items.h"
 #include "server/Levels.h"
+#include "server/LocalTime.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
 
@@ -51,8 +51,7 @@ void noteTimeOut(Table& role) {
 
 int injuryLeft(Table& role) {
   noteTimeOut(role);
-  return static_cast<int>(
-      std::max(0.0, careerOf(role)["healedAt"].numberOr(0) - static_cast<double>(Clock::seconds())));
+  return secondsUntil(careerOf(role)["healedAt"], injurySeconds);
 }
 
 Ref<Table> gunsOf(const Table& role) {

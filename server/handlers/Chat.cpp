@@ -53,7 +53,7 @@ void checkContent(std::string_view content, int type) {
 void spendTurn(Table& role) {
   const double now = Clock::seconds(), each = rule("secondsEach").number();
   const double most = each * rule("burst").number();
-  const double ahead = std::clamp(role["silentAt"].numberOr(0) - now, 0.0, most);
+  const double ahead = secondsUntil(role["silentAt"], most);
   if (ahead + each > most) refuse("发言太快，请稍后再试");
   role.set("silentAt", now + ahead + each);
 }

@@ -5,13 +5,13 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "core/random.h"
-#include "platform/device/clock.h"
 #include "server/Arenas.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Duels.h"
 #include "server/Features.h"
 #include "server/Items.h"
+#include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
@@ -68,13 +68,17 @@ struct Phase {
 Phase advanceSeason(const Memory& memory) {
   constexpr int allServers = 0;
   Table& season = Roles::part(memory.gameServer(allServers), "season");
-  if (const int left = Arenas::secondsUntil(season["matchEnds"])) return {left, 0};
+  const double longest = rule("match").number();
+  // A season goes on when the clock has been set back.
+  if (season["matchEnds"].numberOr(0) > Clock::seconds() + longest)
+    season.set("matchEnds", Clock::seconds() + longest);
+  if (const int left = secondsUntil(season["matchEnds"], longest)) return {left, 0};
   if (season.has("matchEnds")) {
     settle(memory);
     season.set("settlementEnds", season["matchEnds"].number() + rule("settlement").number());
     season.remove("matchEnds");
   }
-  if (const int left = Arenas::secondsUntil(season["settlementEnds"])) return {0, left};
+  if (const int left = secondsUntil(season["settlementEnds"], rule("settlement").number())) return {0, left};
   season.set("matchEnds", Clock::seconds() + rule("match").integer());
   return {rule("match").integer(), 0};
 }

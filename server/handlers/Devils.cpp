@@ -1,5 +1,6 @@
-// Devils: data/server/devils.json says what there is. A role finds its own by winning stages. Each keeps his
-// wounds from battle to battle until he flees; a dead one waits until his reward is claimed.
+// Devils: data/server/devils.json says what there is. A role finds its own by winning stages, and its friends
+// may fight them, too. Each keeps his wounds from battle to battle until he flees; a dead one waits until his
+// reward is claimed, in the list of everybody who has wounded him.
 #include "server/handlers/Devils.h"
 
 #include <algorithm>
@@ -7,7 +8,6 @@
 #include "Battle/Monsters/MonsterParams.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/BossStrength.h"
@@ -16,9 +16,12 @@
 #include "server/Deeds.h"
 #include "server/Features.h"
 #include "server/Items.h"
+#include "server/LocalTime.h"
+#include "server/PracticeServer.h"
 #include "server/Recovery.h"
 #include "server/Roles.h"
 #include "server/handlers/DevilBoards.h"
+#include "server/handlers/Friends.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -32,14 +35,13 @@ double lifeOf(const Table& devil) {
   return BossStrength::value(kindOf(devil), "hp", devil["level"].integer());
 }
 bool isDead(const Table& devil) { return devil["left"].number() <= 0; }
-double secondsUntil(const Value& moment) {
-  return std::max(0.0, moment.numberOr(0) - static_cast<double>(Clock::seconds()));
-}
 
-/// {list: [{id, kind, level, left, fleesAt}], found: how many ever, isNew, readyAt: the end of the cool-down,
-/// victories: the stage victories that have been looked at}
+/// {list: [{id, kind, level, left, fleesAt, woundedBy: ids of friends, finder: the friend's name}], found:
+/// how many ever, isNew, readyAt: the end of the cool-down, victories: the stage victories that have been
+/// looked at}
 Table& huntOf(Table& role) { return Roles::part(role, mode); }
 Table& listOf(Table& role) { return Roles::part(huntOf(role), "list"); }
+int coolDownOf(Table& role) { return secondsUntil(huntOf(role)["readyAt"], rules()["coolDown"].number()); }
 
 template <class Condition>
 void removeDevils(Table& role, Condition isGone) {
@@ -49,15 +51,51 @@ void removeDevils(Table& role, Condition isGone) {
   huntOf(role).set("list", kept);
 }
 
-void letFlee(Table& role) {
-  removeDevils(role,
-               [](const Table& devil) { return !isDead(devil) && secondsUntil(devil["fleesAt"]) == 0; });
+/// He stays no longer than his kind does, but also no shorter when the clock has been set back.
+int staysFor(Table& devil) {
+  const double latest = Clock::seconds() + kindOf(devil)["stays"].number();
+  if (devil["fleesAt"].numberOr(0) > latest) devil.set("fleesAt", latest);
+  return secondsUntil(devil["fleesAt"], kindOf(devil)["stays"].number());
 }
 
-Table& devilOf(Table& role, const Table& request) {
-  Table* devil = rowWhere(listOf(role), "id", request["nPlayerDevilId"]);
-  if (!devil) refuse("该魔神已不在了");
-  return *devil;
+void letFlee(Table& role) {
+  removeDevils(role, [](Table& devil) { return !isDead(devil) && staysFor(devil) == 0; });
+}
+
+/// A devil that a role may fight, or whose reward it may claim.
+struct Quarry {
+  Ref<Table> devil;
+  int id;  // by which this role knows him
+  std::string finder;
+};
+
+/// Those of the role's own list, then those that its friends have found.
+std::vector<Quarry> quarryOf(Visitor& visitor) {
+  constexpr int mostOfOne = 10'000;
+  Table& role = *visitor.role;
+  letFlee(role);
+  std::vector<Quarry> all;
+  for (const Value& devil : listOf(role).items())
+    all.push_back(
+        {&devil.table(), devil["id"].integer(), devil["finder"].textOr(role["sPlayerName"].text())});
+  if (!Roles::isOpen(role, "Devil")) return all;
+  for (const Ref<Table> friends = Friends::of(visitor); const Value& entry : friends->items()) {
+    Table& finder = entry.table();
+    if (!finder.has("sAccount")) continue;  // a computer player finds none
+    letFlee(finder);
+    for (const Value& devil : listOf(finder).items())
+      if (!isDead(devil.table()))
+        all.push_back({&devil.table(), finder["nPlayerId"].integer() * mostOfOne + devil["id"].integer(),
+                       std::string(finder["sPlayerName"].text())});
+  }
+  return all;
+}
+
+Quarry wantedQuarry(Visitor& visitor, const Table& request) {
+  const std::vector<Quarry> all = quarryOf(visitor);
+  const auto wanted = std::ranges::find(all, request["nPlayerDevilId"].integer(), &Quarry::id);
+  if (wanted == all.end()) refuse("该魔神已不在了");
+  return *wanted;
 }
 
 // ---- finding them
@@ -65,7 +103,8 @@ Table& devilOf(Table& role, const Table& request) {
 /// False when the role has as many as it may.
 bool discover(Table& role) {
   letFlee(role);
-  if (listOf(role).length() >= rules()["most"].integer()) return false;
+  const auto isOwn = [](const Value& devil) { return !devil.table().has("finder"); };
+  if (std::ranges::count_if(listOf(role).items(), isOwn) >= rules()["most"].integer()) return false;
   Table& hunt = huntOf(role);
   const int found = hunt["found"].integerOr(0);
   const Table& order = rules()["order"].table();
@@ -109,13 +148,12 @@ Ref<Table> listDevils(Visitor& visitor, const Table&) {
   enum { Active = 1, Dead = 3 };
   Table& role = *visitor.role;
   meetFirst(role);
-  letFlee(role);
   huntOf(role).remove("isNew");
   auto rows = table();
-  for (const Value& entry : listOf(role).items()) {
-    const Table& devil = entry.table();
+  for (const Quarry& quarry : quarryOf(visitor)) {
+    Table& devil = *quarry.devil;
     const Value& kind = kindOf(devil);
-    rows->append(table({{"nPlayerDevilId", devil["id"]},
+    rows->append(table({{"nPlayerDevilId", quarry.id},
                         {"sDevilName", kind["name"]},
                         {"sDevilIcon", kind["icon"]},
                         {"sDevilBodyIcon", kind["icon"]},
@@ -123,14 +161,14 @@ Ref<Table> listDevils(Visitor& visitor, const Table&) {
                         {"nDevilLevel", devil["level"]},
                         {"nDevilTotalHp", lifeOf(devil)},
                         {"nRemainderHp", devil["left"]},
-                        {"nFleeTime", secondsUntil(devil["fleesAt"])},
-                        {"sPlayerName", role["sPlayerName"]},
+                        {"nFleeTime", staysFor(devil)},
+                        {"sPlayerName", quarry.finder},
                         {"bIsReward", isDead(devil)},
                         {"nDevilStatus", isDead(devil) ? Dead : Active}}));
   }
   auto reply = table({{"devils", rows},
                       {"nCurrEnergy", Devils::energy(role).current},
-                      {"nDevilCoolDown", secondsUntil(huntOf(role)["readyAt"])}});
+                      {"nDevilCoolDown", coolDownOf(role)}});
   DevilBoards::addStanding(visitor, *reply);
   return reply;
 }
@@ -140,15 +178,15 @@ Ref<Table> listDevils(Visitor& visitor, const Table&) {
 Ref<Table> beginBattle(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   meetFirst(role);
-  letFlee(role);
-  const Table& devil = devilOf(role, request);
+  const Quarry quarry = wantedQuarry(visitor, request);
+  const Table& devil = *quarry.devil;
   if (isDead(devil)) refuse("该魔神已被击杀");
-  if (secondsUntil(huntOf(role)["readyAt"]) > 0) return table({{"nCostType", ShopItem::DevilCooldown}});
+  if (coolDownOf(role) > 0) return table({{"nCostType", ShopItem::DevilCooldown}});
   const int energy = Devils::energy(role).current;
   if (energy <= 0) return table({{"nCostType", ShopItem::DevilEnergy}});
   role.set(energyField, energy - 1);
   huntOf(role).set("readyAt", Clock::seconds() + rules()["coolDown"].integer());
-  Battles::begin(role, mode, devil["id"]).set("hurt", 0);
+  Battles::begin(role, mode, quarry.id).set("hurt", 0);
 
   const Value& kind = kindOf(devil);
   auto skills = table();
@@ -164,13 +202,25 @@ Ref<Table> beginBattle(Visitor& visitor, const Table& request) {
   return reply;
 }
 
+/// Whoever has wounded a devil finds him dead in his own list, too.
+void share(const Quarry& quarry, const Memory& memory) {
+  for (auto [id, sharedId] : Roles::part(*quarry.devil, "woundedBy"))
+    if (const Ref<Table> helper = memory.roleById(id.toNumber()))
+      listOf(*helper).append(table({{"id", sharedId},
+                                    {"kind", quarry.devil->get("kind")},
+                                    {"level", quarry.devil->get("level")},
+                                    {"left", 0},
+                                    {"finder", quarry.finder}}));
+}
+
 /// At the end the client's total holds, since the last hit comes twice among the single submissions. Nothing
 /// brings a dead devil back.
 Ref<Table> wound(Visitor& visitor, const Table& request) {
   enum { GoesOn = 1, Settled };
   Table& role = *visitor.role;
-  Table& devil = devilOf(role, request);
-  const Value battle = Battles::finish(role, mode, devil["id"]);
+  const Quarry quarry = wantedQuarry(visitor, request);
+  Table& devil = *quarry.devil;
+  const Value battle = Battles::finish(role, mode, quarry.id);
   const bool isEnd = request["nSubmitType"] != 1;
   if (!isEnd) role.set("battle", battle);  // it stays begun until the client has ended it
   const double before = battle["hurt"].number(), left = devil["left"].number();
@@ -180,17 +230,21 @@ Ref<Table> wound(Visitor& visitor, const Table& request) {
     battle.table().set("hurt", before + more);
     devil.set("left", left - more);
     DevilBoards::noteDamage(visitor, more, before + more);
-    if (isDead(devil)) Deeds::noteVictory(role, mode, nil);
+    if (quarry.id != devil["id"]) Roles::part(devil, "woundedBy").set(role["nPlayerId"].toText(), quarry.id);
+    if (isDead(devil)) {
+      Deeds::noteVictory(role, mode, nil);
+      share(quarry, visitor.server.memory());
+    }
   }
   return table({{"nHp", devil["left"]}, {"nDevilStatus", isEnd || isDead(devil) ? Settled : GoesOn}});
 }
 
 Ref<Table> claimReward(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
-  const Table& devil = devilOf(role, request);
-  if (!isDead(devil)) refuse("该魔神还没有被击杀");
-  const Ref<Table> items = Roles::give(role, kindOf(devil)["reward"].table());
-  removeDevils(role, [&](const Table& other) { return &other == &devil; });
+  const Quarry quarry = wantedQuarry(visitor, request);
+  if (!isDead(*quarry.devil)) refuse("该魔神还没有被击杀");
+  const Ref<Table> items = Roles::give(role, kindOf(*quarry.devil)["reward"].table());
+  removeDevils(role, [&](const Table& other) { return &other == quarry.devil; });
   Roles::tell(visitor);
   return table({{"items", items}});
 }
@@ -228,7 +282,7 @@ void giveEnergy(Visitor& visitor, int amount, const Value&) {
 }
 
 void endCoolDown(Visitor& visitor, int, const Value&) {
-  if (secondsUntil(huntOf(*visitor.role)["readyAt"]) == 0) refuse("冷却时间已经结束");
+  if (coolDownOf(*visitor.role) == 0) refuse("冷却时间已经结束");
   huntOf(*visitor.role).remove("readyAt");
 }
 

@@ -5,10 +5,10 @@
 
 #include "Protocol/ProtocolDefine.h"
 #include "core/utf8.h"
-#include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
+#include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
@@ -87,10 +87,10 @@ void changeGuild(Visitor& visitor, const Table* guild) {
   Roles::tell(visitor);
 }
 
-/// The seconds until he may join a guild again; negative when he may.
-double waitAfterLeaving(Table& role) {
-  const Value leftAt = Roles::part(role, "guild")["leftAt"];
-  return leftAt.isNil() ? -1 : leftAt.number() + rules("hoursToRejoin").number() * hour - Clock::seconds();
+/// The seconds until he may join a guild again; 0 when he may.
+int waitAfterLeaving(Table& role) {
+  const double wait = rules("hoursToRejoin").number() * hour;
+  return secondsUntil(Roles::part(role, "guild")["leftAt"].numberOr(0) + wait, wait);
 }
 
 void checkMayJoin(Table& role) {

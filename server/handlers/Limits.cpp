@@ -9,12 +9,12 @@
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
-#include "platform/device/clock.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Items.h"
 #include "server/Levels.h"
+#include "server/LocalTime.h"
 #include "server/Privileges.h"
 #include "server/Roles.h"
 #include "server/handlers/Devils.h"
@@ -52,9 +52,7 @@ Table& entriesOf(Table& role) {
   return role[mode]["entries"].table();
 }
 
-int secondsLeft(const Table& role) {
-  return static_cast<int>(role[mode]["until"].number() - static_cast<double>(Clock::seconds()));
-}
+int secondsLeft(const Table& role) { return secondsUntil(role[mode]["until"], listSeconds); }
 
 const Table* findChallenge(const Value& id) { return rowWhere(allChallenges().table(), "id", id); }
 
@@ -62,7 +60,7 @@ bool areAllDone(Table& role) { return !rowWhere(entriesOf(role), "isDone", false
 
 /// Also when the file has lost one of its challenges.
 bool needsNewList(Table& role) {
-  return areAllDone(role) || secondsLeft(role) <= 0 ||
+  return areAllDone(role) || secondsLeft(role) == 0 ||
          std::ranges::any_of(entriesOf(role).items(),
                              [](const Value& entry) { return !findChallenge(entry["id"]); });
 }

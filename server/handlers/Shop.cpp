@@ -7,6 +7,7 @@
 #include "Protocol/Shop/VipProcess.h"
 #include "core/random.h"
 #include "server/Bag.h"
+#include "server/Battles.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
@@ -222,7 +223,10 @@ Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {
   return reply;
 }
 
-// ---- the bargains, each of which is sold once until the next refresh
+// ---- the bargains, each of which is sold once until the next refresh; a day has some of them
+
+constexpr const char* bargainRefreshes = "bargains";
+constexpr int refreshesPerDay = 5;
 
 std::string bargainKey(int serial) { return "bargain" + std::to_string(serial); }
 
@@ -230,8 +234,10 @@ Ref<Table> bargainList(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> all = shop();
   Table& goods = all->get("bargains").table();
-  if (request["bIsRefresh"].truthy())
+  if (request["bIsRefresh"].truthy() && Battles::triesLeft(role, bargainRefreshes, refreshesPerDay) > 0) {
+    Battles::addTries(role, bargainRefreshes, -1);
     for (int i = 1; i <= goods.length(); ++i) Roles::part(role, "bought").remove(bargainKey(i));
+  }
   auto rows = table();
   for (int i = 1; i <= goods.length(); ++i)
     rows->append(table({{"nPriceType", goods[i]["currency"] == 1 ? 1 : 0},
@@ -242,7 +248,7 @@ Ref<Table> bargainList(Visitor& visitor, const Table& request) {
                 {"goods", rows},
                 {"nUnlockedCount", goods.length()},
                 {"sTipMessage", "特惠商品，售完即止"},
-                {"nRefreshNum", 5},
+                {"nRefreshNum", Battles::triesLeft(role, bargainRefreshes, refreshesPerDay)},
                 {"sNextRefreshTime", "21:00"}});
 }
 

@@ -4,10 +4,10 @@
 
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
-#include "platform/device/clock.h"
 #include "server/DataFiles.h"
 #include "server/Duels.h"
 #include "server/Items.h"
+#include "server/LocalTime.h"
 #include "server/OtherPlayers.h"
 #include "server/Recovery.h"
 #include "server/Roles.h"
@@ -34,8 +34,8 @@ void spendEnergy(Table& stars, const Value& amount) {
   stars.set("energy", stars["energy"].number() - amount.number());
 }
 
-double coolDownOf(const Table& stars) {
-  return std::max(0.0, stars["coolUntil"].numberOr(0) - Clock::seconds());
+int coolDownOf(const Table& stars) {
+  return secondsUntil(stars["coolUntil"], rules("secondsAfterDefeat").number());
 }
 
 /// The planet that was found last, with its holder.

@@ -82,8 +82,12 @@ const Messages& requests() {
   static const Messages messages({"request", "lookup", "report"});
   return messages;
 }
-const Messages& repeatable() {
-  static const Messages messages({"lookup", "report"});
+const Messages& lookUps() {
+  static const Messages messages({"lookup"});
+  return messages;
+}
+const Messages& reports() {
+  static const Messages messages({"report"});
   return messages;
 }
 const Messages& replies() {
@@ -95,7 +99,8 @@ const Messages& replies() {
 
 const MessageFormat* ProtocolCToS::get(MessageId message) { return requests().get(message); }
 const std::vector<MessageFormat>& ProtocolCToS::all() { return requests().all(); }
-bool ProtocolCToS::isRepeatable(MessageId message) { return repeatable().get(message); }
+bool ProtocolCToS::isLookUp(MessageId message) { return lookUps().get(message); }
+bool ProtocolCToS::isReport(MessageId message) { return reports().get(message); }
 const MessageFormat* ProtocolSToC::get(MessageId message) { return replies().get(message); }
 const std::vector<MessageFormat>& ProtocolSToC::all() { return replies().all(); }
 

@@ -8,9 +8,11 @@ namespace ProtocolCToS {
 /// Null when the client sends no such message.
 const MessageFormat* get(MessageId message);
 const std::vector<MessageFormat>& all();
-/// Whether it may be sent again when nobody knows whether it has arrived: a look-up changes nothing, and the
-/// server knows the report of a battle or task that it has paid for.
-bool isRepeatable(MessageId message);
+/// Whether the message only asks for something: it changes nothing and may be sent again at any time.
+bool isLookUp(MessageId message);
+/// Whether it reports a battle or a task. The server knows those that it has paid for, so a report whose
+/// answer got lost is sent again.
+bool isReport(MessageId message);
 }  // namespace ProtocolCToS
 
 /// Replies and other messages of the server.

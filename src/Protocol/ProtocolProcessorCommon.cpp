@@ -13,6 +13,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
+#include "Global/Util/Tables.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/MessageSchema.h"
@@ -54,6 +55,8 @@ struct Sent {
 };
 /// Replies don't say what they answer, but those of one kind come in the order of their requests.
 std::vector<Sent> unanswered;
+/// The latest look-up for each reply for which the player has waited.
+std::map<MessageId, Request> lookedUp;
 /// Seconds after which an answer isn't waited for any more.
 constexpr double patience = 15;
 
@@ -96,6 +99,8 @@ bool mayGoOut(MessageId message) {
 
 /// None for the few that other messages answer, or none at all.
 const MessageFormat* replyTo(MessageId request) {
+  if (request == Define::PLAYER_ChangeEquipment)
+    return ProtocolSToC::get(Define::PLAYER_ChangeAllEquipmentOk);
   const bool isIrregular = request.main == Define::MAIN_MAP || request.main == Define::MAIN_CHAT ||
                            request == Define::SYSTEM_ShakeHands || request == Define::POINTS_QuickPassPoints;
   return isIrregular ? nullptr : ProtocolSToC::get({request.main, request.sub + 1});
@@ -109,6 +114,16 @@ void remember(const Request& request) {
     return old.request.message == request.message && now - old.at >= patience;
   });
   unanswered.push_back({request, reply->id, now});
+  if (request.showLoading && !request.answered && ProtocolProcessorCommon::isLookUp(request))
+    lookedUp[reply->id] = request;
+}
+
+/// Whether the same has been asked and may still be answered.
+bool isOut(const Request& request) {
+  return std::ranges::any_of(unanswered, [&, now = Clock::steady()](const Sent& sent) {
+    return sent.request.message == request.message && now - sent.at < patience &&
+           Util::chkIsTheSame(sent.request.fields, request.fields, 2);
+  });
 }
 
 /// Ends the wait for the request that the message answers or refuses, and gives it.
@@ -169,13 +184,28 @@ void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Re
 }
 
 void ProtocolProcessorCommon::ask(MessageId message, const Ref<Table>& fields, Callback answered) {
-  sendRequest({.message = message, .fields = fields, .answered = std::move(answered)});
+  const Request request{.message = message, .fields = fields, .answered = std::move(answered)};
+  if (!isOut(request)) sendRequest(request);
 }
 
 std::vector<Request> ProtocolProcessorCommon::takeUnanswered() {
   std::vector<Request> requests;
   for (Sent& sent : std::exchange(unanswered, {})) requests.push_back(std::move(sent.request));
   return requests;
+}
+
+bool ProtocolProcessorCommon::isLookUp(const Request& request) {
+  return ProtocolCToS::isLookUp(request.message) && !request.fields->get("bIsRefresh").truthy() &&
+         !request.fields->get("bRefresh").truthy();
+}
+
+void ProtocolProcessorCommon::refreshScreen() {
+  for (const auto& [reply, request] : std::map(lookedUp)) {
+    const auto handlers = handlersOf.find(reply);
+    const bool isShown =
+        handlers != handlersOf.end() && std::ranges::any_of(*handlers->second, &Callback::owner);
+    if (isShown) sendRequest(request);
+  }
 }
 
 void ProtocolProcessorCommon::regOne(MessageId message, Callback handler) {

@@ -28,7 +28,7 @@ void sendRequest(const Request& request);
 void send_ProtocolProcessor(MessageId message, const Ref<Table>& fields, bool showLoading = true,
                             bool noReconnect = false);
 /// Asks for something whose reply doesn't say what it answers: `answered` knows, since it gets that reply
-/// alone.
+/// alone. What equals a request still unanswered isn't sent.
 void ask(MessageId message, const Ref<Table>& fields, Callback answered);
 
 /// handler(record) is called for every such reply, in order of registration; an equal one is not added twice.
@@ -53,6 +53,10 @@ const MessageFormat* wantedFormat(MessageId message);
 /// The requests that have got neither their reply nor their refusal, in the order of sending. When the
 /// connection is lost, the login flow takes them from here.
 std::vector<Request> takeUnanswered();
+/// Whether the request changes nothing. Refreshing a list may cost something.
+bool isLookUp(const Request& request);
+/// Asks anew for all that views on the screen have drawn from replies.
+void refreshScreen();
 
 /// The login has been repeated on this connection: that must happen only once.
 extern bool m_bReConnectSend;

@@ -13,7 +13,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Protocol/Task/TaskProcess.h"
 #include "Records/Record.h"
@@ -54,7 +53,6 @@ void parse_ERROR_ProtocolError(const Table& reply) {
   const int followUp = reply["nSubmitErrorType"].integer();
   const MessageId refused{reply["nErrorType"].integer(), reply["nErrorSubType"].integer()};
   klog("refused", reply["nCode"], cause, refused.main, refused.sub, followUp);
-  if (refused == ProtocolDefine::POINTS_GetPointsInfo) MapProcess::processGetPointsInfoRefused();
   if (refused == ProtocolDefine::POINTS_PassPoints) ProtocolProcessorBattleRelate::noteVictory(nullptr);
   if (!LoginProcess::onRefused(refused, cause) && !cause.empty()) showCause(cause, followUp);
   if (followUp == taskFailed) refreshTasks();

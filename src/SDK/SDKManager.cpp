@@ -1,6 +1,7 @@
 #include "SDK/SDKManager.h"
 
 #include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/Util/Modules.h"
 #include "SDK/SDK_Util.h"
@@ -17,7 +18,7 @@ OFFER(SDKManager, getChannelId, getConfigValue, accountOthers)
 
 bool isSwitchedOn = true;
 Ref<SDK_Passport> passport;
-Callback onLogin, onLogout, onPay;
+Callback onLogin, onLogout;
 int ReLoginScheduleId = 0;  // entry of the engine's scheduler; 0: no return to the login is due
 
 /// Some SDKs can't take input while the game draws under their screen.
@@ -51,14 +52,9 @@ void _LoginCallback(std::string_view answer) {
 
 void _LogoutCallback(std::string_view answer) { std::exchange(onLogout, {})(answer); }
 
-void _doPayCallback(std::string_view answer) {
-  setDrawing(true);
-  const Callback buyer = onPay;  // he may start the next purchase
-  buyer(answer);
-}
-
 /// The SDK has logged out by itself.
 void PassportDefaultCallback() {
+  NetGlobalData.forgetSession();
   if (GlobalFunc::isSceneRunning("SceneLogin"))
     Modules::tell("SceneLogin:doSDKLogin");
   else
@@ -95,6 +91,7 @@ bool SDKManager::Login(const Callback& answered) {
 
 bool SDKManager::Logout(const Callback& answered) {
   if (!isSwitchedOn || !passport) return false;
+  NetGlobalData.forgetSession();
   setLogoutCallback(answered);
   passport->logout(callback<&_LogoutCallback>());
   return true;
@@ -125,8 +122,10 @@ void SDKManager::UpdateUserData(std::string_view json) {
 void SDKManager::doPay(std::string_view json, const Callback& answered) {
   if (!passport) return;
   setDrawing(false);
-  setDoPayCallback(answered);
-  passport->doPay(json, callback<&_doPayCallback>());
+  passport->doPay(json, callback([answered](std::string_view answer) {
+                    setDrawing(true);
+                    answered(answer);
+                  }));
 }
 
 void SDKManager::doPayWithPrice(double price, std::string_view orderId, std::string_view description,
@@ -136,8 +135,6 @@ void SDKManager::doPayWithPrice(double price, std::string_view orderId, std::str
       toJson(table({{"orderid", orderId}, {"amount", Value(price).toText()}, {"description", description}})),
       answered);
 }
-
-void SDKManager::setDoPayCallback(const Callback& answered) { onPay = answered; }
 
 void SDKManager::purchaseOthers(std::string_view json, const Callback& answered) {
   if (passport) passport->purchaseOthers(json, answered);

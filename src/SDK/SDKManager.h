@@ -20,13 +20,12 @@ SDK_Passport* getPassportObj();
 /// False when there is no SDK to ask. Only the last asker gets the answer.
 bool Login(const Callback& answered);
 bool Logout(const Callback& answered);
-/// The callback gets every answer until the next purchase.
+/// The callback gets every answer to this purchase, also one that comes after the next purchase has begun.
 void doPay(std::string_view json, const Callback& answered);
 void doPayWithPrice(double price, std::string_view orderId, std::string_view description,
                     const Callback& answered);
 void setLoginCallback(const Callback& answered);
 void setLogoutCallback(const Callback& answered);
-void setDoPayCallback(const Callback& answered);
 /// False without an SDK.
 bool setSDKVerityCallback(const Callback& verified);
 

@@ -1,5 +1,7 @@
 #include "UI/Window.h"
 
+#include <algorithm>
+
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
@@ -7,6 +9,7 @@
 #include "Global/Util/Tables.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"
+#include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
 #include "platform/device/clock.h"
@@ -158,10 +161,24 @@ void View::addReply(MessageId message, Callback handler) {
   m_replies.emplace_back(message, std::move(handler));
 }
 
-void View::removeReplies(MessageId message) { ProtocolProcessorCommon::unregOne(message); }
+void View::addRefusal(const std::vector<MessageId>& requests, const Callback& refresh) {
+  auto onRefusal = [requests, refresh](const Table& refusal) {
+    const MessageId refused{refusal["nErrorType"].integer(), refusal["nErrorSubType"].integer()};
+    if (std::ranges::count(requests, refused) > 0) refresh();
+  };
+  addReply(ProtocolDefine::ERROR_ProtocolError, callback(this, onRefusal));
+}
 
 void View::send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields, bool showLoading) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, table(fields), showLoading);
+}
+
+void View::ask(MessageId message, std::initializer_list<std::pair<Value, Value>> fields,
+               std::function<void(Table&)> answered) {
+  auto unlessGone = [this, answered = std::move(answered)](Table& reply) {
+    if (m_root) answered(reply);
+  };
+  ProtocolProcessorCommon::ask(message, table(fields), callback(this, std::move(unlessGone)));
 }
 
 PollResult View::chkNeedUpdate(std::string_view record) {

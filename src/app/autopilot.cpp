@@ -1,8 +1,10 @@
 #include "app/autopilot.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "Battle/Modes/GameControllBattleBase.h"
+#include "Battle/Player/TownCrowd.h"
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/SpriteManage.h"
@@ -15,8 +17,11 @@
 #include "UI/Teach/CellTownIntroduction.h"
 #include "app/options.h"
 #include "platform/ui/containers.h"
+#include "server/OtherPlayers.h"
 
 namespace {
+constexpr int framesForAWindow = 45;
+
 /// "SceneTown" is the place "town".
 std::string placeOf(const std::string& scene) {
   std::string place = scene.substr(std::string_view("Scene").size());
@@ -78,8 +83,8 @@ void Autopilot::playFirstMinutes(const GameSceneBase& scene) {
 }
 
 void Autopilot::leaveTown() {
-  constexpr int framesForAWindow = 45;
   if (framesHere_ < framesForAWindow) return;
+  if (options_.until == "meeting") return awaitCompany();
   if (place_ == "town" && !options_.mode.empty() && !std::exchange(entered_, true)) {
     Modules::call("Enter:" + options_.mode);
   } else if (place_ == "town" && options_.mode.empty() && !options_.until.empty()) {
@@ -92,6 +97,15 @@ void Autopilot::leaveTown() {
     WndPointDetail::requestBattleNow();
     place_.clear();
   }
+}
+
+/// Stays a little after another player has come, so that he sees this one, too.
+void Autopilot::awaitCompany() {
+  constexpr int framesTogether = 90;
+  const auto all = TownCrowd::current() ? TownCrowd::current()->ids() : std::vector<int>();
+  if (!hasMet_ && std::ranges::all_of(all, [](int id) { return OtherPlayers::isPasserBy(id); })) return;
+  if (!std::exchange(hasMet_, true)) framesHere_ = framesForAWindow;
+  if (framesHere_ >= framesForAWindow + framesTogether) reach("meeting");
 }
 
 void Autopilot::fight() {

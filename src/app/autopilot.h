@@ -23,12 +23,13 @@ class Autopilot {
  private:
   void playFirstMinutes(const GameSceneBase& scene);
   void leaveTown();
+  void awaitCompany();
   void fight();
   void reach(const std::string& place, const std::string& remark = {});
 
   const Options& options_;
   std::string scene_, place_;
-  bool arrived_ = false, entered_ = false;
+  bool arrived_ = false, entered_ = false, hasMet_ = false;
   Beginner beginner_;
   bool isNew_ = false;  // in the first battle, or being introduced to the town
   int framesHere_ = 0;

@@ -81,7 +81,8 @@ void arrange(Pace& pace, const Options& options) {
 
 int play(const Options& options) {
   const bool watched = !options.headless && options.screenshot.empty();
-  const std::unique_ptr<Pace> pace = watched ? Pace::inRealTime(options) : Pace::inQuickTime(options);
+  const bool takesTime = watched || !options.serverName.empty();  // a server of others doesn't hurry
+  const std::unique_ptr<Pace> pace = takesTime ? Pace::inRealTime(options) : Pace::inQuickTime(options);
   if (watched && !Screen::open("Game")) {
     std::fputs("There is no display to open a window on; --headless runs without one.\n", stderr);
     return 1;

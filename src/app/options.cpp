@@ -5,11 +5,14 @@
 #include <string_view>
 
 namespace {
-constexpr const char* help = R"(Starts the game and a practice server to play against.
+constexpr const char* help = R"(Starts the game, and a practice server to play against unless it joins one.
 
+  --server HOST:PORT  joins a practice server that runs already, as that has printed it; a second game on this
+                      machine also needs a --save folder of its own
   --headless          without a window
   --until PLACE       plays up to there and ends, with success only then:
-                      login, firstbattle, town, chapter, stage, opening, battle, result
+                      login, firstbattle, town, meeting (with another player in the town), chapter, stage,
+                      opening, battle, result
   --stage 1001        the stage that is fought on the way; a role that is made has come so far
   --mode NAME         goes into that battle instead, see docs/scenes.md; a role that is made has level 30,
                       and without --save it is made for this run only
@@ -39,7 +42,8 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.headless = true;
       continue;
     }
-    unsigned width = 0, height = 0;
+    unsigned width = 0, height = 0, port = 0;
+    char host[256];
     const char* value = i + 1 < argc ? argv[++i] : nullptr;
     if (value && name == "--until") {
       options.until = value;
@@ -62,6 +66,10 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.size = {double(width), double(height)};
     } else if (value && name == "--platform") {
       options.platform = value;
+    } else if (value && name == "--server" && std::sscanf(value, "%255[^:]:%5u", host, &port) == 2 && port &&
+               port < 65536) {
+      options.serverName = host;
+      options.serverPort = static_cast<int>(port);
     } else if (value && name == "--save") {
       options.saveFolder = value;
       keepsSaves = true;

@@ -15,8 +15,10 @@ struct Options {
   int level = 0;       // of a role that is made on the way
   double fought = 10;  // seconds into its fight: that is the place "battle"
   std::string screenshot;
-  std::string opener;    // function that opens the window to be seen on it
-  std::string platform;  // in place of the setting "devicePlatform"
+  std::string opener;           // function that opens the window to be seen on it
+  std::string platform;         // in place of the setting "devicePlatform"
+  std::string serverName = {};  // of a practice server that runs already; empty: the game starts its own
+  int serverPort = 0;
   std::string saveFolder = "save";
   bool isTrial = false;  // of a mode: it signs in by itself, in a save folder that is thrown away
   Size size{960, 640};

@@ -1,6 +1,7 @@
 #include "app/pace.h"
 
 #include <chrono>
+#include <optional>
 #include <thread>
 
 #include "app/serverprocess.h"
@@ -18,8 +19,11 @@ constexpr Seconds longestFrame{0.1};  // after a hold-up nobody leaps through a 
 
 class RealTime : public Pace {
  public:
-  explicit RealTime(const Options& options) : server_(options) {
-    PracticeServer::leadClientTo(server_.httpPort());
+  explicit RealTime(const Options& options) {
+    if (options.serverName.empty())
+      PracticeServer::leadClientTo("127.0.0.1", server_.emplace(options).httpPort());
+    else
+      PracticeServer::leadClientTo(options.serverName, options.serverPort);
   }
 
   double playFrame() override {
@@ -34,7 +38,7 @@ class RealTime : public Pace {
 
  private:
   using Moment = std::chrono::time_point<std::chrono::steady_clock, Seconds>;
-  ServerProcess server_;
+  std::optional<ServerProcess> server_;
   Moment last_, next_;
 };
 

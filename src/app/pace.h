@@ -7,7 +7,8 @@
 
 class Pace {
  public:
-  /// For a player: frames are shown and take the time they take. The server is a program of its own.
+  /// For a player: frames are shown and take the time they take. The server is a program of its own, or one
+  /// that others play on, too.
   static std::unique_ptr<Pace> inRealTime(const Options& options);
   /// Nobody watches: frames follow one another at once, and the server answers between them.
   static std::unique_ptr<Pace> inQuickTime(const Options& options);

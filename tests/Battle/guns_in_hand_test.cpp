@@ -78,11 +78,12 @@ TEST(GunsInHand, StrongerBulletsTakeNoLessFromWhoeverIsNear) {
 
 TEST(GunsInHand, HitAtHisSideCloseBelowAWallButNotThroughIt) {
   std::vector<std::string> plan(25, std::string(40, '.'));
-  for (int row = 5; row < 9; ++row) plan[row] = std::string(40, '#');  // its foot is at 640
+  for (int row : {7, 8}) plan[row] = std::string(40, '#');  // from 640 to 720
   for (int gun = firstGun; gun <= lastGun; ++gun)
     for (double side : {-180, 180})
       EXPECT_GT(Shooting(gun, {600 + side, 630}, plan).damage(), 0) << "gun " << gun << " to " << side;
   constexpr int rifle = 1, shotgun = 2, sniper = 10;
-  for (int gun : {rifle, shotgun, sniper}) EXPECT_EQ(Shooting(gun, {600, 820}, plan).damage(), 0) << gun;
+  for (int gun : {rifle, shotgun, sniper})
+    for (double x : {600, 700}) EXPECT_EQ(Shooting(gun, {x, 725}, plan).damage(), 0) << gun << " to " << x;
 }
 }  // namespace

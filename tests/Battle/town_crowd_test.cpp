@@ -333,6 +333,7 @@ struct Guest {
 TEST(TwoInTown, SeeEachOtherComeWalkChangeAndGo) {
   Play play;
   ASSERT_TRUE(play.runUntil([&] { return play.isInTown() && crowd().count() == 8; }, 60)) << play.state();
+  play.server.memory().roleByName("anna", 1)->set("sPlayerMedalIcon", "badge/star.png");
   auto bert = std::make_unique<Guest>(play.server);
   const int id = bert->id;
   auto tell = [&](const Ref<Table>& fields, double seconds = 0.5) {
@@ -341,7 +342,9 @@ TEST(TwoInTown, SeeEachOtherComeWalkChangeAndGo) {
   };
   tell(step(enters, {500, 200}, {{"nPlayerId", 900001}}));
   ASSERT_TRUE(crowd().figureOf(id)) << "as himself, whoever he says he is";
-  EXPECT_EQ(bert->last(MAP_MoveOk)->get("vsPlayerName")[1], "anna");
+  const Ref<Table> there = bert->last(MAP_MoveOk);
+  EXPECT_EQ(there->get("vsPlayerName")[1], "anna");
+  EXPECT_EQ(there->get("vsPlayerMedalIcon")[1], "badge/star.png");
 
   tell(step(moves, {800, 200}, {{"sClientAnimationIndexCode", wearing("m_tWholeOutfit", "ani_chara_%s005")}}),
        2);

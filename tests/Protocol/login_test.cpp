@@ -169,6 +169,48 @@ TEST_F(LoginTest, AResultThatGotLostWithTheConnectionIsSentAgainOnce) {
   EXPECT_TRUE(steps.empty());  // the scene goes on
 }
 
+/// Nobody knows whether it was carried out: it is told as refused, and what shows is asked for anew.
+TEST_F(LoginTest, AnOrderThatGotLostIsNotRepeated) {
+  enterGame("anna");
+  auto window = make<Object>();  // shows this list
+  ProtocolProcessorCommon::regOne(VIP_GetVipPreferentialOk, callback(window.get(), [](const Value&) {}));
+  std::vector<int> refused;
+  ProtocolProcessorCommon::regOne(ERROR_ProtocolError, callback([&](const Table& refusal) {
+                                    refused.push_back(refusal["nErrorSubType"].integer());
+                                  }));
+  send(VIP_GetVipPreferential);
+  send(ARENA_GetArenaInfo);  // nothing shows this any more
+  run(0.2);
+  server.setSilent(true);
+  send(TRATE_BuySingleItem, table({{"nShopItemType", 1}, {"nShopItemSubType", 0}}));
+  send(PET_GetPetList);
+  run(0.1);
+  server.setSilent(false);
+  loseConnection();
+  sent();
+  confirm();
+  run(2);
+  EXPECT_EQ(sent(), "10/30 10/20 20/1 52/1 24/1 52/3 10/31 23/13 24/25 21/43");
+  EXPECT_EQ(refused, std::vector{TRATE_BuySingleItem.sub});
+}
+
+TEST_F(LoginTest, AResultOutlastsASilentReconnect) {
+  std::string config = HXFileUtil::getFileContent("config.json").value();
+  const std::string none = "\"m_RetryConnectTime\": 0";
+  config.replace(config.find(none), none.size(), "\"m_RetryConnectTime\": 2");
+  HXFileUtil::writeStringToFile("config.json", config, false);
+  enterGame("anna");
+  server.setSilent(true);
+  sendResult(7);
+  run(0.1);
+  server.setSilent(false);
+  server.forgetReceived();
+  loseConnection();
+  run(2);
+  EXPECT_TRUE(boxes.empty());
+  EXPECT_EQ(receivedResults(), std::vector{7});
+}
+
 TEST_F(LoginTest, ALossThatNobodyNoticesIsRepairedByTheNextRequest) {
   enterGame("anna");
   loseConnection();

@@ -119,6 +119,17 @@ TEST_F(MapProcessTest, ChaptersComeFromTheDeviceUnlessOneIsBehind) {
   EXPECT_EQ(asked(), "63/3");
 }
 
+TEST_F(MapProcessTest, AFormerRolesChapterIsDroppedWhenItsIdBeginsAgainOnANewServer) {
+  listChapters(0);
+  listStages();
+  GlobalFunc::writeWaitingFiles();
+  asked();
+  playerRecord("MapSectionData").set("MapCurPoint", 1001);
+  listChapters(0);
+  EXPECT_EQ(asked(), "63/3");
+  EXPECT_FALSE(MapProcess::getPoint(1, 1002));
+}
+
 // ---- one stage
 
 TEST_F(MapProcessTest, ADetailTellsWhatIsNewOfTheStage) {
@@ -152,6 +163,14 @@ TEST_F(MapProcessTest, ADetailTellsWhatIsNewOfTheStage) {
   EXPECT_EQ(shown(MapProcess::getPoint(1, 1002), {"Name", "Star", "CurChallengingTimes"}),
             "Name=orchard Star=2 CurChallengingTimes=3");
 
+  // A claim of the chest whose answer was lost: only the server knows of it.
+  MapProcess::getPoint(1, 1002)->set("Star", 3);
+  MapProcess::getPoint(1, 1002)->set("IsReceive", true);
+  MapProcess::requestGetPointsInfo(1, 1002);
+  server.reply(POINTS_GetPointsInfoOk, {{"nChapterId", 1}, {"nStar", 3}, {"bIsStarReceive", false}});
+  EXPECT_EQ(shown(MapProcess::getPoint(1, 1002), {"IsReceive", "IsRecievePointAward"}),
+            "IsReceive=false IsRecievePointAward=true");
+
   server.reply(POINTS_GetPointsInfoOk, {{"bHasData", true}, {"nChapterId", 8}, {"sName", "nowhere"}});
   EXPECT_FALSE(MapProcess::getSection(8));
 }
@@ -161,19 +180,16 @@ TEST_F(MapProcessTest, EachDetailIsStoredUnderTheStageThatWasAskedFor) {
   listChapters(0);
   listStages();  // asks for 1002
   asked();
-  for (int point : {1002, 1001, 1001}) MapProcess::requestGetPointsInfo(1, point);
+  for (int point : {1002, 1001}) MapProcess::requestGetPointsInfo(1, point);
   MapProcess::reconnectChkNewestPointData(*roleLogin({{"nCurrChapterId", 1}, {"nCurrPointsId", 1003}}));
+  EXPECT_EQ(asked(), "63/5 1002 63/5 1001 63/5 1003");
   auto answer = [&](const char* name) {
     server.reply(POINTS_GetPointsInfoOk, {{"bHasData", true}, {"nChapterId", 1}, {"sName", name}});
-    return asked();
   };
-  EXPECT_EQ(answer("second"), "63/5 1002");
+  answer("second");
   server.reply(ERROR_ProtocolError,
                {{"nErrorType", MAIN_POINTS}, {"nErrorSubType", POINTS_GetPointsInfo.sub}});
-  EXPECT_EQ(asked(), "63/5 1001");
-  EXPECT_EQ(answer("first"), "63/5 1003");
-  EXPECT_EQ(answer("third"), "");
-  EXPECT_EQ(answer("unasked"), "");
+  for (const char* name : {"first", "third", "unasked"}) answer(name);
   for (int point = 1001; const char* name : {"first", "second", "third"})
     EXPECT_EQ(MapProcess::getPoint(1, point++)->get("Name"), name);
 }

@@ -146,6 +146,22 @@ TEST_F(Payment, TheSdkAnswersWhileAnotherRolePlays) {
   expectPaidOnceAfterLogins();
 }
 
+TEST_F(Payment, AnOddOrderInTheFileHoldsUpNoOtherAndStaysThere) {
+  const auto odd = [](const char* number) {  // without its channel, as an older version may have written it
+    return table({{"m_sOrderNum", number}, {"m_nProductId", 1}, {"m_nPlayerId", 1}, {"m_sKey", "0"}});
+  };
+  const auto orders = table({{"1-1", odd("1-1")}, {"1-2", "no order"}, {"1-3", table()}});
+  GlobalFunc::writeFile(table({{"m_tProductPayOrderList", orders}}), "PayInfo");
+  player.logInAgain();
+  order();
+  charge();
+  player.run(1);
+  EXPECT_EQ(gained(), bought);
+  for (int login = 0; login < 2; ++login) player.logInAgain();
+  EXPECT_EQ(gained(), bought);
+  EXPECT_EQ(ordersOnDisk(), 3);
+}
+
 TEST_F(Payment, SeveralAnswersPayAndCountOnceAndNoKeyIsLogged) {
   order();
   GlobalFunc::setSpecialPrint(true);
@@ -214,5 +230,9 @@ TEST(SmsLimit, PaymentsInQuickSuccessionAreLockedOut) {
   EXPECT_EQ(PayProcess::chkPayAndRecord(1), LangMgr::format("PAY_LIMIT", 44));
   Clock::advance(2620);
   EXPECT_EQ(PayProcess::chkPayAndRecord(100), std::nullopt);
+
+  EXPECT_NE(PayProcess::chkPayAndRecord(9999), std::nullopt);
+  Clock::shiftDate(-30.0 * 24 * 60 * 60);
+  EXPECT_EQ(PayProcess::chkPayAndRecord(100), std::nullopt) << "the lock ends though the date was set back";
 }
 }  // namespace

@@ -304,10 +304,12 @@ TEST(PlayerEquip, ANewGunMayInherit) {
   EXPECT_EQ(asked(), "23: 8 0");
   server.reply(PLAYER_IsInheritEquipmentOk, {{"bIsInherit", false}});
   EXPECT_EQ(asked(), "9: 8 false 0");
+  Player::chkInherit(gun, 9, nil);
+  EXPECT_EQ(asked(), "23: 9 0");
   server.reply(PLAYER_IsInheritEquipmentOk, {{"bIsInherit", true}, {"sTipMessages", "level 5"}});
   EXPECT_EQ(asked(), "");
   agree();
-  EXPECT_EQ(asked(), "9: 8 true 0");
+  EXPECT_EQ(asked(), "9: 9 true 0");
   decline();
-  EXPECT_EQ(asked(), "9: 8 false 0");
+  EXPECT_EQ(asked(), "9: 9 false 0");
 }

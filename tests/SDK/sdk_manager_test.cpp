@@ -64,7 +64,7 @@ TEST(SDKManager, BindsOnlyOnAPhoneAndWhileSwitchedOn) {
   EXPECT_TRUE(SDKManager::getIsUseThridLogin());
 }
 
-TEST(SDKManager, ALoginIsAnsweredOnceAndAPurchaseEachTime) {
+TEST(SDKManager, ALoginIsAnsweredOnceAndAPurchaseEachTimeToItsOwnBuyer) {
   bindChannel({"isFixIOS8inputerror"});
   std::string heard;
   SDKManager::Login(noteIn(heard, " first"));
@@ -73,8 +73,13 @@ TEST(SDKManager, ALoginIsAnsweredOnceAndAPurchaseEachTime) {
   for (const char* answer : {"1", "2"}) answerAs("Channel", "login", answer);
   EXPECT_TRUE(KEngine::isAnimating());
   SDKManager::doPay("{}", noteIn(heard, " pay"));
+  EXPECT_FALSE(KEngine::isAnimating());
   for (const char* answer : {"1", "2"}) answerAs("Channel", "startPurchase", answer);
-  EXPECT_EQ(heard, " second1 pay1 pay2");
+  EXPECT_TRUE(KEngine::isAnimating());
+  const Value first = Bridge::lastCall("Channel", "startPurchase")->args->get(1);
+  SDKManager::doPay("{}", noteIn(heard, " next"));
+  first.function()("late");
+  EXPECT_EQ(heard, " second1 pay1 pay2 paylate");
 }
 
 TEST(SDKManager, ChangesOfAccountLeadBackToTheLoginOnce) {
@@ -125,6 +130,18 @@ TEST_F(Phone, SignsInThroughTheChannelAndAgainAfterItsLogout) {
   play.run(1);
   ASSERT_TRUE(reachesTown(play)) << play.state();
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerName"), "bert");
+}
+
+TEST_F(Phone, WhoeverHasLoggedOutInTheChannelMustSignInThereAgain) {
+  Play play;
+  ASSERT_TRUE(reachesTown(play)) << play.state();
+  Bridge::answer(PracticeSDK::name, "login", nil);
+  Bridge::answerLater(PracticeSDK::name, "login", R"({"Return":"fail"})");
+  PracticeSDK::logOut();
+  play.run(10);  // he taps on "start" again and again
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneLogin"));
+  NetGlobalData.setGlobalA();
+  EXPECT_FALSE(NetGlobalData.m_tThirdAuthorizeInfo->has("uuId")) << "nor after a new start";
 }
 
 TEST_F(Phone, ARefusedLoginStaysBeforeTheDoor) {

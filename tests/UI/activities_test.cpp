@@ -249,6 +249,12 @@ TEST_F(Activities, TheSharedFortunePaysVipsForEachOtherVip) {
   EXPECT_EQ(has("nPlayerGold"), gold + 3 * 5000 + 5000 + 10000);
 }
 
+TEST_F(Activities, TheFortuneShowsItsRowsThoughTheServerWideItemsSayNothingMore) {
+  server.setReply(ACTIVITIES_GetShareVipListOk, table({{"vbyAllOtherInfo", Value::bytes("")}}));
+  turnTo(fortune);
+  EXPECT_TRUE(shows("txtPlayerName1_CellTabConActivity"));
+}
+
 TEST_F(Activities, ATiersPlayersAreAskedForOnceAndCanBeLookedAt) {
   turnTo(fortune);
   for (int opening = 0; opening < 2; ++opening) {

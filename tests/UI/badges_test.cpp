@@ -119,13 +119,12 @@ TEST(Badges, NewsArePushedOnceAndTheirPopUpLeadsToTheBadge) {
   }
 }
 
-TEST(Badges, OneClaimIsOutAtATimeAndARefusalFreesTheNext) {
+TEST(Badges, ARefusedClaimHoldsUpNothing) {
   Collector player(finishFirstBadge);
   player.openBadges();
-  WndBadgeInfo& window = *WndBadgeInfo::instance();
-  EXPECT_TRUE(window.request(MEDAL_ReceiveAchievement, "nAchievementId", 999));
-  EXPECT_FALSE(window.request(MEDAL_ReceiveAchievement, "nAchievementId", 101));
-  player.run(1);
+  player.server.refuse(MEDAL_ReceiveAchievement, "不能领取");
+  player.tap(claimButton);
+  player.server.refuse(MEDAL_ReceiveAchievement, "");
   EXPECT_EQ(player.agree(), "不能领取");
   player.claim();
   EXPECT_EQ(player.textOf(progress), "1/4");

@@ -14,6 +14,7 @@
 #include "server/Deeds.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
+#include "tests/support/guest.h"
 #include "tests/support/login.h"
 #include "tests/support/mail.h"
 #include "tests/support/windows.h"
@@ -158,6 +159,48 @@ TEST(Devil, NoSubmissionHealsOrRevivesHim) {
   player.hurt(-50);
   player.hurt(0, 1);
   EXPECT_EQ(player.devil(1)["left"], 0);
+}
+
+TEST(Devil, FriendsFightHimTogetherAndEachIsRewarded) {
+  Hunter player;
+  Guest bert(player.server, "bert", 20), cleo(player.server, "cleo", 20);
+  for (Guest* hunter : {&bert, &cleo}) hunter->ask(DEVIL_GetDevilList);
+  bert.ask(FRIEND_AddFriend, {{"vnPlayerId", list({player.role()["nPlayerId"]})}, {"vbIsRobot", list()}});
+  player.tapMenu("Devil");
+  EXPECT_EQ(player.textOf("txtFinder_CellDevilInfo"), "anna");
+  EXPECT_EQ(player.textOf("txtFinder_CellDevilInfo", 1), "bert");
+  EXPECT_EQ(player.textOf("txtFinder_CellDevilInfo", 2), "(not shown)") << "cleo is a stranger";
+  player.picture("WndDevilPanel_friends");
+
+  const Value devils = bert.ask(DEVIL_GetDevilList);
+  const Value id = player.serve(DEVIL_GetDevilList, table())->get("devils")[2]["nPlayerDevilId"];
+  const int life = devils["vnRemainderHp"][1].integer();
+  const auto wound = [&](const Value& devil, int total) {
+    return table({{"nPlayerDevilId", devil}, {"nSubmitType", 2}, {"nHurt", 0}, {"nTotalHurt", total}});
+  };
+  player.serve(DEVIL_BeginDevil, table({{"nPlayerDevilId", id}}));
+  player.serve(DEVIL_SubmitDevilHurt, wound(id, 100));
+  EXPECT_EQ(bert.ask(DEVIL_GetDevilList)["vnRemainderHp"][1], life - 100);
+  bert.ask(DEVIL_BeginDevil, {{"nPlayerDevilId", 1}});
+  bert.ask(DEVIL_SubmitDevilHurt,
+           {{"nPlayerDevilId", 1}, {"nSubmitType", 2}, {"nHurt", 0}, {"nTotalHurt", life}});
+
+  bert.ask(DEVIL_GetDevilReward, {{"nPlayerDevilId", 1}});
+  EXPECT_NE(bert.refusalOf(DEVIL_GetDevilReward, {{"nPlayerDevilId", 1}}), "");
+  player.closeWindows();
+  player.tapMenu("Devil");
+  player.tap("btnGainAward_CellDevilInfo");
+  EXPECT_EQ(player.essence(), 60);
+  EXPECT_THROW(player.serve(DEVIL_GetDevilReward, table({{"nPlayerDevilId", id}})), Refusal);
+}
+
+TEST(Devil, TheListFollowsWhenSomebodyWasFaster) {
+  Hunter player;
+  player.tapMenu("Devil");
+  player.devil(1).set("fleesAt", 0);
+  player.challenge();
+  player.agree();
+  EXPECT_EQ(player.textOf("txtDevilName_CellDevilInfo"), "(not shown)");
 }
 
 TEST(Devil, TheBoardsShowThePlayerAndPayHimAtTheDaysEnd) {

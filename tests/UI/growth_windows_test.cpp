@@ -14,6 +14,7 @@
 #include "server/DataFiles.h"
 #include "server/Growth.h"
 #include "tests/support/answers.h"
+#include "tests/support/errors.h"
 #include "tests/support/finger.h"
 #include "tests/support/windows.h"
 
@@ -262,5 +263,23 @@ TEST(GrowthWindows, TheTownHasNoButtonWithoutAWindowAndTheBagMarksCarriedGuns) {
   for (size_t item = 0; item < 20; ++item)
     marked += Finger::textOf("txtCarried_CellPackItem", item) == "携带中";
   EXPECT_EQ(marked, 2);
+}
+
+TEST(GrowthWindows, OddRepliesLeaveNothingToPressWrongly) {
+  Grower player(40, 0);
+  player.server.setReply(SMITHY_GetInlayListOk, table({{"vnEmbedGemCount", list({21, 0, 0, 0, 0, 0, 0})}}));
+  player.tapMenu("Gem");
+  WndGem::instance()->choose(10);
+  player.closeWindows();
+
+  const auto& errors = expectErrors();
+  WndDecomEquipment::openWnd();
+  player.run(1);
+  ASSERT_TRUE(player.shows("btnMain"));
+  player.server.setReply(SMITHY_GetDecomposeListOk, table({{"vnDecomposeItemNum", list()}}));
+  WndDecomEquipment::refresh();
+  player.run(1);
+  EXPECT_FALSE(player.shows("btnMain"));
+  EXPECT_FALSE(errors.empty());
 }
 }  // namespace

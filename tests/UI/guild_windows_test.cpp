@@ -164,10 +164,15 @@ TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {
   player.tap("checkInformation_WndConsortia");
   player.tap("btnBoss_WndConsortia");
   player.picture("guild_bosses");
+  const Value diamonds = player.role()["nPlayerTickets"];
   EXPECT_EQ(player.textOf("txtDamage_CellConsortiaBoss").find("第"), std::string::npos)
       << "no place without damage";
   player.tap("btnSummon_CellConsortiaBoss");
+  bert.ask(CONSORTIA_CallConsortiaBoss, {{"nConsortiaBossId", 2}});
   player.agree();
+  EXPECT_EQ(player.agree(), "首领已被召唤");
+  EXPECT_EQ(player.role()["nPlayerTickets"], diamonds) << "bert was faster";
+  EXPECT_TRUE(player.shows("btnFight_CellConsortiaBoss"));
   const double full =
       bert.ask(CONSORTIA_BeginConsortiaBoss, {{"nConsortiaBossId", 2}, {"sUpdateTime", ""}})["nHp"].number();
   bert.ask(CONSORTIA_SubmitBossHurt, {{"nConsortiaBossId", 2}, {"nSubmitType", 2}, {"nTotalHurt", 1000}});

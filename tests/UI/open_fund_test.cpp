@@ -7,6 +7,7 @@
 #include "UI/Award/WndOpenFund.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/scene.h"
+#include "tests/support/server.h"
 
 class OpenFundTest : public testing::Test {
  protected:
@@ -71,9 +72,11 @@ TEST_F(OpenFundTest, OnlyThePackThatAskedIsCollected) {
   auto isCollected = [&](int tag) {
     return cell(window, tag).getChildElement("conEndGet_CellTabConOpenFund")->getVisible();
   };
+  TestServer server;
+  server.connect();
   auto claim = [&](int tag) {
     tapGet(window, tag);
-    ProtocolProcessorCommon::dispatch(ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk, table());
+    server.reply(ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
   };
   tapGet(window, 2);
   EXPECT_EQ(shown("WndShowAutoTip"), "等级不足,无法领取");

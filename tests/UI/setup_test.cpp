@@ -3,6 +3,7 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
+#include "UI/Login/SceneLogin.h"
 #include "UI/SetUp/WndSetUp.h"
 #include "platform/ui/driver.h"
 #include "server/Bag.h"
@@ -53,5 +54,26 @@ TEST(GiftCode, IsTypedInTheSettingsAndPaysOnceByMail) {
   const int owned = Bag::countOf(player.role(), 3001);
   player.tap("btnTake_WndMailbox");
   EXPECT_EQ(Bag::countOf(player.role(), 3001), owned + 2);
+}
+
+TEST(LogOut, LeavesTheDeviceToSomebodyElse) {
+  Finger player;
+  player.tapMenu("SetUp");
+  player.picture("WndSetUp");
+  player.tap("btnLogOut_WndSetUp");
+  player.agree();
+  for (int frame = 0; frame < 60; ++frame) Director::frame(1.0 / 30);  // nobody signs in by himself
+  ASSERT_TRUE(GlobalFunc::isSceneRunning("SceneLogin"));
+  EXPECT_FALSE(SceneLogin::isRegistered());
+  NetGlobalData = {};  // the program starts anew
+  NetGlobalData.setGlobalA();
+  EXPECT_FALSE(SceneLogin::isRegistered());
+}
+
+TEST(LogOut, WhoIsSignedInElsewhereIsNoLongerSignedInHere) {
+  Finger player;
+  player.server.push(ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", "elsewhere"}}));
+  player.run(1);
+  EXPECT_FALSE(SceneLogin::isRegistered());
 }
 }  // namespace

@@ -24,7 +24,6 @@ class WndShop : public Window {
   explicit WndShop(int page = 0)
       : Window({.panel = "con", .flyIn = Fly{{0, 0.5}}, .flyOut = Fly{{1, 0.5}}}), m_page(page) {}
   static void onOpenWnd() { open(7); }
-  void buyAlone() { takeOne<&WndShop::parse_BuyOk>(bought); }
   void later() {
     after(0.1, [] { seen.push_back("later"); });
   }
@@ -202,14 +201,6 @@ TEST_F(WindowTest, MayCloseItselfInItsReply) {
   reply(0);
   EXPECT_EQ(count("bought 0"), 2);
   EXPECT_EQ(count("closed"), 2);
-}
-
-TEST_F(WindowTest, TakenRepliesReachTheTakerOnly) {
-  WndShop* first = WndShop::open();
-  WndShop::open();
-  first->buyAlone();
-  reply(2);
-  EXPECT_EQ(count("bought 2"), 1);
 }
 
 TEST_F(WindowTest, OutsideTapClosesOnceAndNotTooEarly) {

@@ -166,6 +166,36 @@ TEST_F(GameSocket, SurvivesGarbage) {
   EXPECT_EQ(heard.back(), "lost");
 }
 
+TEST_F(GameSocket, WhoSendsNonsenseIsShownOutWithOneWord) {
+  const std::string unknown("\2\0\0\0\x63\x63", 6), cutShort("\4\0\0\0\1\1\xFF\xFF", 8), endless(4, '\xFF');
+  for (const std::string& nonsense : {std::string(50'000, '\0'), unknown, cutShort, endless}) {
+    auto& errors = expectErrors();
+    errors.clear();
+    heard.clear();
+    int left = 0;
+    server.onLeave = [&](int) { ++left; };
+    connect();
+    frames();
+    send("before");
+    socket.send(nonsense);
+    send("after");
+    frames(5);
+    EXPECT_EQ(heard, (Words{"connected", "before", "lost"}));
+    EXPECT_EQ(errors.size(), 1u);
+    EXPECT_EQ(left, 1);
+  }
+}
+
+TEST_F(GameSocket, WhoNeverReadsLosesHisConnection) {
+  connect();
+  frames();
+  const std::string megabyte(1 << 20, 'x');
+  const int client = server.clients().front();
+  for (int sent = 0; sent < 40; ++sent) server.send(client, sayOk.id, *table({{"sText", megabyte}}));
+  server.pump();
+  EXPECT_TRUE(server.clients().empty());
+}
+
 TEST_F(GameSocket, LateRepliesWaitForTheirTime) {
   connect();
   frames();

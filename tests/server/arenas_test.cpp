@@ -47,6 +47,17 @@ TEST_F(Ladder, ARoleThatIsBeatenLosesItsPlaceAndFindsTheFightInItsRecords) {
   EXPECT_EQ(records["vnResultType"][1], 1);
   EXPECT_EQ(records["vnQualifying"][1], 1);
   EXPECT_EQ(anna.standing()["nRemainderNum"], 10) << "a defence costs no try";
+
+  const int diamonds = anna.role()["nPlayerTickets"].integer();
+  for (int draws = 0; anna.standing()["vnRodeoPlayerId"][3] != bert.id(); ++draws) {
+    ASSERT_LT(draws, 100);
+    anna.ask(ARENA_ChangePlayer);
+    Clock::shiftDate(10);
+  }
+  anna.begin(bert.id());
+  anna.win();
+  EXPECT_EQ(anna.rank(), upper);
+  EXPECT_EQ(anna.role()["nPlayerTickets"], diamonds) << "she has been there before";
 }
 
 TEST_F(Ladder, AVipHasMoreTriesAndADoublePrize) {

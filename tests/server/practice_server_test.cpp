@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <thread>
 
 #include "Global/Save/SaveFile.h"
@@ -101,6 +102,16 @@ class PracticeServerTest : public testing::Test {
                   }));
     runUntil([&] { return done; });
     return text;
+  }
+  /// So many connections to the HTTP port, on which nothing has been said yet.
+  std::vector<int> openHttp(size_t count) {
+    const sockaddr_in address{AF_INET, htons(server->httpPort()), {htonl(INADDR_LOOPBACK)}, {}};
+    std::vector<int> open(count);
+    for (int& one : open) {
+      one = ::socket(AF_INET, SOCK_STREAM, 0);
+      EXPECT_EQ(::connect(one, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    }
+    return open;
   }
   /// One request of the account service, as the client puts it.
   Value account(const std::string& type, const std::string& name, Ref<Table> fields) {
@@ -520,12 +531,7 @@ TEST_F(PracticeServerTest, NoCountIsBelowOne) {
 }
 
 TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
-  const sockaddr_in address{AF_INET, htons(server->httpPort()), {htonl(INADDR_LOOPBACK)}, {}};
-  std::vector<int> silent(10);
-  for (int& one : silent) {
-    one = ::socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(::connect(one, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
-  }
+  const std::vector<int> silent = openHttp(10);
   EXPECT_TRUE(get("/update"));
 
   const int poster = silent.back();
@@ -541,6 +547,32 @@ TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
     ++megabytes;
   EXPECT_LT(megabytes, 64);
   for (int one : silent) ::close(one);
+}
+
+TEST_F(PracticeServerTest, WhoeverSendsAByteNowAndThenHoldsUpNobody) {
+  const std::vector<int> slow = openHttp(40);
+  std::atomic<bool> isAnswered = false;
+  std::thread dawdling([&] {
+    for (int bytes = 0; !isAnswered && bytes < 100; ++bytes) {
+      for (int one : slow) ::send(one, "G", 1, MSG_NOSIGNAL);
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+  });
+  EXPECT_TRUE(get("/update"));
+  isAnswered = true;
+  dawdling.join();
+  for (int one : slow) ::close(one);
+}
+
+TEST_F(PracticeServerTest, OthersAreLedToTheAddressUnderWhichTheyHaveFoundIt) {
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.isOpenToOthers = true});
+  const std::string port = std::to_string(server->httpPort());
+  const auto directory = [&](const std::string& host) {
+    return parseJson(server->get("http://" + host + ":" + port + "/?appId=zorquel").value_or("null"));
+  };
+  EXPECT_EQ(directory("192.168.1.20")[1][2]["address"], "192.168.1.20");
+  EXPECT_EQ(directory("anna.local")[2]["noticeUrl"], "http://anna.local:" + port + "/notice");
+  EXPECT_EQ(parseJson(get("/").value_or("null"))[1][1]["address"], "127.0.0.1");
 }
 
 TEST_F(PracticeServerTest, TakenPortsAreReplaced) {

@@ -72,6 +72,7 @@ class Soak : public testing::Test {
  protected:
   Soak() {
     Random::seed(static_cast<uint64_t>(Hostile::setting("SEED", 1)));
+    play.server.directory()[1].table().removeAt(2);  // taps would choose it, and all players are new there
     setErrorHook([](const std::string& text) {
       if (isCalm || Hostile::isOurFault(text)) ADD_FAILURE() << current << ": " << text.substr(0, 300);
     });

@@ -14,38 +14,14 @@
 #include "platform/ui/touch.h"
 #include "server/Bag.h"
 #include "server/PracticeSDK.h"
-#include "tests/support/finger.h"
 #include "tests/support/hostile.h"
+#include "tests/support/walker.h"
 
 namespace {
 using Hostile::once;
 using namespace ProtocolDefine;
 
 using Driver::middleOf, WindowKeys::topWindow;
-
-void findButtons(HXUIElement& in, std::vector<HXUIElement*>& found) {
-  if (!in.getVisible() || !in.getTouchEnable()) return;
-  const bool isListOrLayer = HXUIScrollContainer::scpTo(&in) || HXUITouchLayer::scpTo(&in);
-  if (in.takesTouches() && !isListOrLayer && !HXUIWindow::scpTo(&in)) found.push_back(&in);
-  for (const auto& child : in.getChildren()) findButtons(*child, found);
-}
-
-std::vector<HXUIElement*> buttonsOf(HXUIElement& element) {
-  std::vector<HXUIElement*> found;
-  findButtons(element, found);
-  return found;
-}
-
-/// What a role owns, by the names of its currencies and the ids of its items.
-std::map<std::string, double> wealthOf(Table& role) {
-  std::map<std::string, double> wealth;
-  for (const char* currency : {"nPlayerGold", "nPlayerTickets", "nMobility", "nRaidsVolume", "nCourage",
-                               "nSoulStone", "nHonor", "nDonate", "nFeats"})
-    wealth[currency] = role[currency].numberOr(0);
-  for (const Table* items : {&Bag::of(role), &Bag::worn(role)})
-    for (const Value& item : items->items()) wealth[item["id"].toText()] += item["count"].numberOr(1);
-  return wealth;
-}
 
 struct Share {
   const char* name;
@@ -83,8 +59,8 @@ class PressEverything : public testing::TestWithParam<Share> {
     HXUIElement* choice = nullptr;
     double least = 0;
     for (HXUIElement* button : buttonsOf(window.root())) {
-      const bool leaves = button->getName() == "conCloseBtn" || button->getName() == "conBackBtn";
-      const double worn = pressed[keyOf(window, *button)] + Random::fraction() + (leaves ? 1.5 : 0);
+      const double worn =
+          pressed[keyOf(window, *button)] + Random::fraction() + (leadsOut(*button) ? 1.5 : 0);
       if (!choice || worn < least) choice = button, least = worn;
     }
     note(choice ? keyOf(window, *choice) : std::string(window.className()));

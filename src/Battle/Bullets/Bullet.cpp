@@ -22,6 +22,13 @@ ShotInf ShotInf::of(const Actor& shooter) {
   return shot;
 }
 
+void ShotInf::riseTo(const Actor& middle, const Actor& shooter, Point muzzle) {
+  nHeight = middle.m_colSize.h / 2;
+  const Point feet = shooter.m_position, ground = muzzle - Point{0, nHeight};
+  if (world().map.isBlockAt(ground) || !shooter.m_tMoveCtrl._checkThrougth(feet, ground))
+    nHeight = std::min(muzzle.y - feet.y, 1.5 * nHeight);
+}
+
 // ---- coming to be
 
 Bullet::Bullet() {
@@ -97,6 +104,11 @@ void Bullet::launch(Point from, double angle, std::optional<double> distance) {
   setRotation(angle);
   if (m_particalFly) m_particalFly->setPosition(from);
   if (m_bCheckBlock) m_tMoveCtrl.checkCollision({});
+  // Who holds his gun into a wall doesn't shoot through it. Fragments do leave the wall at which they were
+  // made.
+  const Point ground = from - Point{0, m_tMoveCtrl.m_nHeight};
+  if (m_bCheckBlock && ground != from && m_nSplits == 0 && world().map.tileAt(ground).blocks(false))
+    setState(ST_DIE);
   if (m_tMoveCtrl.m_block.outOfMap) {
     m_nSplitGroupId = 0;  // its fragments would be outside, too, and might split without end
     setState(ST_DIE);

@@ -4,10 +4,14 @@
 #include "Battle/Rules/ActorProperty.h"
 #include "Battle/Rules/AttInf.h"
 #include "core/ref.h"
+#include "platform/ui/units.h"
 
 struct ShotInf {
   /// Camp and properties as the shooter has them now, and a plain hit.
   static ShotInf of(const Actor& shooter);
+  /// Lets the shot that leaves there fly as high as the middle of that actor; a little higher when its ground
+  /// point would else lie in a wall close above the shooter.
+  void riseTo(const Actor& middle, const Actor& shooter, Point muzzle);
 
   Camp nCamp = CAMP_ROLE;
   ActorProperty tPro;

@@ -3,20 +3,8 @@
 #include <algorithm>
 
 #include "Battle/Sprite/Actor.h"
-#include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "core/random.h"
-
-namespace {
-/// Monsters aim at the middle of their target. At that height the shot's ground point arrives at its feet;
-/// but of one who stands close below a wall it must begin at his own.
-double heightOfShot(const Actor& shooter, Point muzzle) {
-  const Actor* target = shooter.m_tTarget.get();
-  if (!target || shooter.m_nCamp != CAMP_MONSTER) return 0;
-  const double middle = target->m_colSize.h / 2;
-  return world().map.isBlockAt(muzzle - Point{0, middle}) ? muzzle.y - shooter.m_position.y : middle;
-}
-}  // namespace
 
 void BarrageManager::init(Actor& owner, int bulletGroupIndex) {
   m_tSprite = &owner;
@@ -37,7 +25,9 @@ void BarrageManager::shot(Point muzzle, double angle, std::string_view event, co
 
   ShotInf shot = ShotInf::of(*m_tSprite);
   shot.tOwner = m_tSprite;
-  shot.nHeight = heightOfShot(*m_tSprite, muzzle);
+  // A monster aims at the middle of its target, so the shot's ground point arrives at the feet.
+  if (const Actor* target = m_tSprite->m_tTarget.get(); target && m_tSprite->m_nCamp == CAMP_MONSTER)
+    shot.riseTo(*target, *m_tSprite, muzzle);
   if (skill) {
     shot.tAttInf = *skill;
   } else {

@@ -148,7 +148,7 @@ void Weapon::shot() {
   } else {
     ShotInf shot = getShotInf();
     if (m_row.shootType == SHOT_TYPE_COMMON) shot.tOwner = &m_tRole;
-    shot.nHeight = muzzle.onMap.y - m_tRole.m_position.y;
+    shot.riseTo(m_tRole, m_tRole, muzzle.onMap);
     m_tBulletGroup.setAttackInf(muzzle.onMap, m_nShotAngle, shot, static_cast<int>(m_row.shake));
     m_tBulletGroup.setFireSwitch(true);
   }

@@ -45,6 +45,12 @@ OtherRole* TownCrowd::figureOf(int playerId) const {
   return listed == m_tOtherPlayerList.end() ? nullptr : listed->second.m_tSprite.get();
 }
 
+std::vector<int> TownCrowd::ids() const {
+  std::vector<int> all;
+  for (const auto& [id, entry] : m_tOtherPlayerList) all.push_back(id);
+  return all;
+}
+
 // ---- what the server says
 
 void TownCrowd::meet(FigureData player) {

@@ -26,6 +26,7 @@ class TownCrowd {
 
   /// Counts the others, with those whose figure is still to come.
   int count() const { return static_cast<int>(m_tOtherPlayerList.size()); }
+  std::vector<int> ids() const;
   OtherRole* figureOf(int playerId) const;
   /// The one beside whom the player stands. He stays so until they part, whoever comes nearer.
   Weak<OtherRole> m_tNear;

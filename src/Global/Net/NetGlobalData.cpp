@@ -165,5 +165,11 @@ void NetGlobalDataTable::writeFileC() {
   GlobalFunc::writeFile(m_tServerRoleList, "RoleInfo");
 }
 
+void NetGlobalDataTable::forgetSession() {
+  if (m_tThirdAuthorizeInfo)
+    for (const char* secret : {"sessionId", "uuId", "accountPwd"}) m_tThirdAuthorizeInfo->remove(secret);
+  removeFileA();
+}
+
 void NetGlobalDataTable::removeFileA() { GlobalFunc::delFile("ThirdAuthorizeInfo"); }
 void NetGlobalDataTable::removeFileC() { GlobalFunc::delFile("RoleInfo"); }

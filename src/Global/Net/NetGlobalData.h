@@ -67,6 +67,8 @@ struct NetGlobalDataTable {
   void writeFileA(const Ref<Table>& fields = nullptr);
   void writeFileB(const Ref<Table>& fields = nullptr);
   void writeFileC();
+  /// The account's session has ended: nobody gets in with it any more, now or after a new start.
+  void forgetSession();
   /// These delete the file only; the record in memory stays.
   static void removeFileA();
   static void removeFileC();

@@ -15,13 +15,13 @@ void offer(const std::string& name, void (*start)()) {
   BattleEntry::offer(name, [start] {
     if (OwnGuild::isMember()) return start();
     BattleEntry::ask(CONSORTIA_ApplyJoinConsortia, table({{"nConsortiaId", 1}}),
-                     CONSORTIA_ApplyJoinConsortiaOk, [start](Table&) { start(); });
+                     [start](Table&) { start(); });
   });
 }
 
 /// The opponent is the first holder of another guild at the first war boss.
 void challengeHolder() {
-  BattleEntry::ask(WARBOSS_GetBossInfo, table({{"nBossId", 1}}), WARBOSS_GetBossInfoOk, [](Table& boss) {
+  BattleEntry::ask(WARBOSS_GetBossInfo, table({{"nBossId", 1}}), [](Table& boss) {
     for (auto [i, position] : boss["vnBossSubId"].table())
       if (const int holder = boss["vnHolderId"][i].integerOr(0);
           holder != 0 && !boss["vbIsMyConsortia"][i].truthy())

@@ -7,7 +7,9 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/Util/Modules.h"
 #include "Global/Util/Tables.h"
+#include "Global/View/ItemTexts.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/SceneReturn.h"
@@ -16,6 +18,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "Records/Record.h"
 
 using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage;
 namespace Define = ProtocolDefine;
@@ -32,12 +35,10 @@ void keep(const Request& request) {
   if (!isWaiting(request)) flow.waiting.push_back(request);
 }
 
-/// Refreshing a list may cost something, and of a boss's damage only the last submission tells the whole.
+/// Of a boss's damage only the last submission tells the whole.
 bool mayRepeat(const Request& request) {
-  const Table& fields = *request.fields;
-  if (request.message == Define::DEVIL_SubmitDevilHurt && fields["nSubmitType"] != 2) return false;
-  return ProtocolCToS::isRepeatable(request.message) && !fields["bIsRefresh"].truthy() &&
-         !fields["bRefresh"].truthy();
+  if (request.message == Define::DEVIL_SubmitDevilHurt) return request.fields->get("nSubmitType") == 2;
+  return ProtocolProcessorCommon::isLookUp(request) || ProtocolCToS::isReport(request.message);
 }
 
 /// What has been sent and not answered goes ahead of what could not be sent at all.
@@ -152,14 +153,24 @@ std::vector<MessageId> sendWaiting() {
   return sent;
 }
 
-/// To those who hear of refusals it is as if the server had refused them without a word.
+/// To those who hear of refusals it is as if the server had refused them without a word. What the screen
+/// shows may be wrong by now.
 void tellLost() {
+  if (flow.lost.empty()) return;
+  ProtocolProcessorCommon::refreshScreen();
+  GlobalFunc::updateWndStuff();
   for (const MessageId request : std::exchange(flow.lost, {}))
     ProtocolProcessorCommon::dispatch(Define::ERROR_ProtocolError, table({{"nCode", 0},
                                                                           {"sCause", ""},
                                                                           {"nErrorType", request.main},
                                                                           {"nErrorSubType", request.sub},
                                                                           {"nSubmitErrorType", 0}}));
+}
+
+/// The player may have left his guild or been let in without hearing of it.
+void followGuild(const Table& role) {
+  if (role["nConsortiaId"] == 0) playerRecord("PlayerInfoBase").set("HasConsortia", false);
+  Modules::tell("WndConsortia:followMembership");
 }
 
 /// What may have changed while the client was away.
@@ -182,6 +193,7 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   NetGlobalData.m_bReConnect = false;
   askFor(Define::ACCOUNT_SetToken, table({{"sToken", GlobalData.m_tDeviceInfo.sTokenId}}));
   askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
+  followGuild(*role);
   tellLost();
   refreshState(sendWaiting());
   MapProcess::reconnectChkNewestPointData(*role);

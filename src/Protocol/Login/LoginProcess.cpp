@@ -146,6 +146,11 @@ void LoginProcess::noticeReLogin(std::string_view message) {
   LoginFlow::showTip(Tips::YesHightNoCloseOut, message, doReturnSceneLogin);
 }
 
+void LoginProcess::logOut() {
+  NetGlobalData.forgetSession();
+  doReturnSceneLogin();
+}
+
 void LoginProcess::doReturnSceneLogin() {
   if (SDKManager::getIsUseThridLogin()) {
     SDKManager::Logout(callback<&GlobalFunc::returnSceneLogin>());

@@ -50,8 +50,10 @@ bool onRefused(MessageId request, std::string_view text);
 
 /// Tells why, then leads there.
 void noticeReLogin(std::string_view message);
-/// Signs the account out and leads there.
+/// Leads there; a channel's SDK signs the account out.
 void doReturnSceneLogin();
+/// The player signs out, so that somebody else can sign in.
+void logOut();
 /// Ends the login or game as far as the server is concerned: connection, waiting requests, deferred work.
 void endLogin();
 /// The same, and clears the global state half a second later, when the old scene has faded.

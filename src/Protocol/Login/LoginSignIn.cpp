@@ -184,8 +184,7 @@ bool LoginProcess::onRefused(MessageId request, std::string_view text) {
                          request == Define::ACCOUNT_GetRoleActorList ||
                          request == Define::ACCOUNT_RoleActorLogin;
   // The session has run out: the next login needs a new one.
-  if (request == Define::ACCOUNT_ThirdLogin && NetGlobalData.m_tThirdAuthorizeInfo)
-    NetGlobalData.m_tThirdAuthorizeInfo->remove("uuId");
+  if (request == Define::ACCOUNT_ThirdLogin) NetGlobalData.forgetSession();
   if (endsLogin && LoginFlow::isLoggingIn()) {
     endLogin();
     LoginFlow::showLoginCover(false);

@@ -59,6 +59,7 @@ void parse_ACCOUNT_RoleActorLoginOk(const Ref<Table>& reply) {
 
 void parse_ACCOUNT_RoleActorRepeat(const Table& reply) {
   NetGlobalData.m_bNoReConnect = true;
+  NetGlobalData.forgetSession();
   LoginProcess::noticeReLogin(reply["sMessage"].text());
 }
 

@@ -15,12 +15,24 @@
 #include "platform/io/json.h"
 
 namespace {
-constexpr const char* fileType = "PayInfo";
+constexpr const char *fileType = "PayInfo", *ordersField = "m_tProductPayOrderList";
 
 /// The orders that were charged during this login.
 struct Charged {
   std::map<std::string, int, std::less<>> m_tRecord;  // product ids by order number
 };
+
+/// Orders of the role's file that lack something, by their keys there. They hold up no other, and stay in the
+/// file for whoever can make sense of them.
+struct Incomplete {
+  Ref<Table> orders = table();
+};
+
+bool isWhole(const Value& order) {
+  return order.isTable() && order["m_sOrderNum"].isText() && order["m_sKey"].isText() &&
+         order["m_nChannelId"].isNumber() && order["m_nPlayerId"].isNumber() &&
+         order["m_nProductId"].isNumber();
+}
 
 /// The role's record. It begins as its file has it, so that no writing loses an order.
 Record& payRecord() {
@@ -64,11 +76,17 @@ bool isPlaying(const PayProcess::Buyer& buyer) {
          PayProcess::currentBuyer().file.sFilePath == buyer.file.sFilePath;
 }
 
+/// The orders of a file's content; they are made when there are none.
+Table& ordersIn(Table& file) {
+  if (!file[ordersField].isTable()) file.set(ordersField, table());
+  return file[ordersField].table();
+}
+
 /// Adds an order to the file of a role that isn't playing.
 void addToFile(const SaveFileInfo& file, const Ref<Table>& order) {
   const Value stored = Util::readFileToTable(fileType, file.sFileName, file.sFilePath, file.sCrypt);
-  const Ref<Record> pay = Record::create("PlayerPay", stored.tableOrNull());
-  pay->insertList("ProductPayOrderList", list({order}));
+  const Ref<Table> pay = stored.isTable() ? Ref(&stored.table()) : table();
+  ordersIn(*pay).set(order->get("m_sOrderNum"), order);
   Util::writeTableToFile(fileType, pay, file.sFileName, file.sFilePath, file.sCrypt);
 }
 }  // namespace
@@ -88,7 +106,7 @@ SDK_Passport* PayProcess::getSDK() {
 int PayProcess::channel() { return Value(Config::getServerData("channel")).toNumber().integerOr(0); }
 
 void PayProcess::setOffer(const Ref<Table>& offer) {
-  offer->set("m_tProductPayOrderList", payRecord().getWithOutCrypt("ProductPayOrderList"));
+  offer->set(ordersField, payRecord().getWithOutCrypt("ProductPayOrderList"));
   playerRecord("PlayerInfo").set("PlayerPay", offer, true);
 }
 
@@ -140,10 +158,20 @@ void PayProcess::callbackServerGotMsg(std::string_view order) {
 }
 
 void PayProcess::readPayFile() {
-  if (const Value stored = GlobalFunc::readFile(fileType); stored.isTable())
-    playerRecord("PlayerInfo").set("PlayerPay", stored);
+  const Value stored = GlobalFunc::readFile(fileType);
+  if (!stored.isTable()) return;
+  auto whole = table(), incomplete = table();
+  for (const auto& [key, order] : ordersIn(stored.table()))
+    (isWhole(order) ? whole : incomplete)->set(key, order);
+  loginPart<Incomplete>().orders = incomplete;
+  stored.table().set(ordersField, whole);
+  playerRecord("PlayerInfo").set("PlayerPay", stored);
 }
 
 void PayProcess::writePayFile() {
-  if (Record* pay = findPlayerRecord("PlayerPay")) GlobalFunc::writeFile(pay, fileType);
+  const Record* pay = findPlayerRecord("PlayerPay");
+  if (!pay) return;
+  const Ref<Table> file = pay->copy();
+  for (const auto& [key, order] : *loginPart<Incomplete>().orders) ordersIn(*file).set(key, order);
+  GlobalFunc::writeFile(file, fileType);
 }

@@ -56,9 +56,10 @@ std::optional<std::string> PayProcess::chkPayAndRecord(double amount) {
   const double now = static_cast<double>(Clock::seconds()), lockTime = settings["nSMSLockTime"].number();
   const double passed = now - committed.nLastPayTime.value_or(0);
   double power = settings["nSMSWeights"].number(), gold = amount;
-  if (committed.nSumPower && passed < lockTime) {
+  const bool clockWentBack = passed < 0;  // nobody waits longer for that
+  if (committed.nSumPower && passed < lockTime && !clockWentBack) {
     if (committed.nLockLastTime > now) return waitText(*committed.nLockLastTime - now, 1);
-    if (*committed.nSumPower > std::max(passed, 0.0)) {
+    if (*committed.nSumPower > passed) {
       power += *committed.nSumPower - passed;
       gold += committed.nSumGold.value_or(0) * (1 - passed / *committed.nSumPower);
     }

@@ -124,8 +124,10 @@ void PlayerProcess::doIndulgeLoginOut() {
 void PlayerProcess::doIndulgeChk() {
   const int64_t now = Clock::seconds();
   std::optional<double>& next = GlobalData.m_nLastRecordeTime;
-  if (next && *next > static_cast<double>(now)) return;
-  next = static_cast<double>(now + 60);
+  constexpr int interval = 60;
+  const bool clockWentBack = next > static_cast<double>(now + interval);
+  if (next > static_cast<double>(now) && !clockWentBack) return;
+  next = static_cast<double>(now + interval);
   if (!GlobalFunc::chkNeedIndulge() && !GlobalFunc::chkNeedIndulge360()) return;
   auto time = currentTime();
   if (!time) return PlayTime().keep();

@@ -49,7 +49,6 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {Define::PLAYER_GetPackListOk, callback<&Player::parse_PLAYER_GetPackListOk>()},
              {Define::PLAYER_UpdatePlayerInfo, callback<&Player::parse_PLAYER_UpdatePlayerInfo>()},
              {Define::PLAYER_PlayerUpLevelInfo, callback<&Player::parse_PLAYER_PlayerUpLevelInfo>()},
-             {Define::PLAYER_IsInheritEquipmentOk, callback<&Player::parse_PLAYER_IsInheritEquipmentOk>()},
              {Define::PLAYER_GetEffectInfoListOk, callback<&Player::parse_PLAYER_GetEffectInfoListOk>()},
              {Define::PLAYER_GetAllGunListOk, callback<&Player::parse_PLAYER_GetAllGunListOk>()},
              {Define::PLAYER_StrongerEquipmentList, callback<&Player::parse_PLAYER_StrongerEquipmentList>()},

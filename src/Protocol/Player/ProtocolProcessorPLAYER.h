@@ -1,7 +1,7 @@
 // Replies and messages of the server about the player, his bag and his equipment.
 #pragma once
 
-#include "core/value.h"
+#include "core/callback.h"
 
 namespace ProtocolProcessorPLAYER {
 void parse_PLAYER_GetPlayerInfoOk(Table& reply);
@@ -21,7 +21,7 @@ void parse_PLAYER_PlayerUpLevelInfo(const Table& message);
 
 /// Puts an item on, known by the player's own id of it or else by its kind; the other id is nil. A gun can go
 /// to a place of its own: 2 main gun, 3 second gun.
-void chkInherit(int itemType, const Value& playerItemId, const Value& itemId, int gunPosition = 0);
-void sendUserEquip(const Value& playerItemId, const Value& itemId, bool inherit, int gunPosition = 0);
-void parse_PLAYER_IsInheritEquipmentOk(const Table& reply);
+/// `worn` gets the reply that it is on.
+void chkInherit(int itemType, const Value& playerItemId, const Value& itemId, int gunPosition = 0,
+                const Callback& worn = {});
 }  // namespace ProtocolProcessorPLAYER

@@ -1,6 +1,7 @@
 #include "Protocol/Stages/BattleEntry.h"
 
 #include "Global/Scene/SceneInf.h"
+#include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "Global/View/Tips.h"
@@ -8,25 +9,29 @@
 #include "Protocol/Stages/MapCache.h"
 #include "core/registry.h"
 
-void BattleEntry::ask(MessageId request, const Ref<Table>& fields, MessageId reply,
-                      std::function<void(Table&)> then) {
-  using namespace ProtocolProcessorCommon;
-  unregOne(reply);
-  regOne(reply, callback([reply, then = std::move(then)](Table& record) {
-           const auto once = then;  // this handler ends here
-           unregOne(reply);
-           once(record);
-         }));
-  send_ProtocolProcessor(request, fields);
+namespace {
+struct Way {
+  int steps = 0;
+};
+}  // namespace
+
+void BattleEntry::ask(MessageId request, const Ref<Table>& fields, std::function<void(Table&)> then) {
+  const int step = ++loginPart<Way>().steps;
+  auto goOn = [step, then = std::move(then)](Table& reply) {
+    if (step == loginPart<Way>().steps) then(reply);
+  };
+  ProtocolProcessorCommon::sendRequest(
+      {.message = request, .fields = fields, .answered = callback(std::move(goOn))});
 }
+
+void BattleEntry::abandon() { ++loginPart<Way>().steps; }
 
 void BattleEntry::offer(const std::string& name, std::function<void()> start) {
   NamedFunctions::add("Enter:" + name, callback([start = std::move(start)] { start(); }));
 }
 
-void BattleEntry::offer(const std::string& name, MessageId list, MessageId listOk,
-                        std::function<void(Table&)> pick) {
-  offer(name, [=] { ask(list, table(), listOk, pick); });
+void BattleEntry::offer(const std::string& name, MessageId list, std::function<void(Table&)> pick) {
+  offer(name, [=] { ask(list, table(), pick); });
 }
 
 Value BattleEntry::Kept::updateTime() const {

@@ -8,14 +8,17 @@
 #include "platform/net/messageid.h"
 
 namespace BattleEntry {
-/// Sends a request on the way there. Its reply goes to `then` alone, once.
-void ask(MessageId request, const Ref<Table>& fields, MessageId reply, std::function<void(Table&)> then);
+/// Sends a request on the way there. Its reply leads on, unless another has been sent since or the way was
+/// abandoned.
+void ask(MessageId request, const Ref<Table>& fields, std::function<void(Table&)> then);
+/// The window in which the way began has closed: a reply that is still to come leads nowhere.
+void abandon();
 
 /// Each mode offers "Enter:<name>", which asks for a battle as its window would. The command line (--mode)
 /// and the tests come that way.
 void offer(const std::string& name, std::function<void()> start);
 /// Offers a mode that picks its battle from a list of the server.
-void offer(const std::string& name, MessageId list, MessageId listOk, std::function<void(Table&)> pick);
+void offer(const std::string& name, MessageId list, std::function<void(Table&)> pick);
 
 /// Where the device keeps a level of a mode.
 struct Kept {

@@ -25,13 +25,13 @@ void requestNext(const Table& reply) {
   int place = 1;
   while (place + 2 < board->length() && board->get(place)["m_bStatus"].truthy()) place += 2;
   const BioStart::Node node = BioStart::nodeOf(*Record::from(board->get(place)));
-  BattleEntry::ask(POINTS_GetChangeGunList, table(), POINTS_GetChangeGunListOk, [node](Table& guns) {
+  BattleEntry::ask(POINTS_GetChangeGunList, table(), [node](Table& guns) {
     BioStart::storeGuns(guns);
     if (const Record* gun = BioStart::fullestGun()) BioStart::request(node, *gun);
   });
 }
 
-ON_LOAD(BattleEntry::offer("bio", POINTS_GetBiochemistryList, POINTS_GetBiochemistryListOk, requestNext);)
+ON_LOAD(BattleEntry::offer("bio", POINTS_GetBiochemistryList, requestNext);)
 }  // namespace
 
 BioStart::Node BioStart::nodeOf(const Record& stage) {
@@ -50,7 +50,7 @@ void BioStart::request(const Node& node, const Record& gun) {
                    table({{"nPointsNum", node.nPointNum},
                           {"nPointsId", node.nPointsId},
                           {"sUpdateTime", kept.updateTime()}}),
-                   POINTS_BeginBiochemistryPointsOk, [kept, battle](const Table& reply) {
+                   [kept, battle](const Table& reply) {
                      battle->set("nPointsTime", reply["nPointsTime"]);
                      kept.enter(reply, battle, callback([] { Modules::tell("WndBiobase:backopenWnd"); }));
                    });

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "Records/Record.h"
 #include "core/random.h"
@@ -17,28 +19,15 @@ namespace {
 using namespace ProtocolDefine;
 using BattleEntry::Kept;
 
-/// Challenges the first one that is alive. The devil processor hears this list, too.
+/// Challenges the first one that is alive.
 void requestAnyDevil(const Table& list) {
-  ProtocolProcessorCommon::unregOne(DEVIL_GetDevilListOk, callback<&requestAnyDevil>());
   for (int i = 1; i <= list["vnPlayerDevilId"].table().length(); ++i)
     if (list["vnRemainderHp"][i].numberOr(0) > 0)
       return BossEntry::requestDevil(list["vnPlayerDevilId"][i].integer(),
                                      list["vnDevilLevel"][i].integerOr(1));
 }
 
-void askForDevils() {
-  ProtocolProcessorCommon::regOne(DEVIL_GetDevilListOk, callback<&requestAnyDevil>());
-  ProtocolProcessorCommon::send_ProtocolProcessor(DEVIL_GetDevilList, table());
-}
-
-ON_LOAD(BattleEntry::offer("devil", askForDevils);)
-
-/// The reply doesn't name him, and his panel may be closed by then.
-struct Devil {
-  int id, level;
-  Callback entering;
-};
-std::optional<Devil>& askedDevil() { return loginPart<std::optional<Devil>>(); }
+ON_LOAD(BattleEntry::offer("devil", DEVIL_GetDevilList, requestAnyDevil);)
 
 Kept keptAs(BattleMode mode, const std::string& name, int id) {
   return {mode, name + std::to_string(id), id};
@@ -72,21 +61,20 @@ void BossEntry::requestGuildBoss(const GuildBoss& boss, int nBeginType, const Ca
   const Kept kept = keptAs(BT_MODE_CONSORTIA, "Consortia", boss.nConsortiaBossId);
   const auto fields =
       table({{"nConsortiaBossId", kept.id}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
-  BattleEntry::ask(CONSORTIA_BeginConsortiaBoss, fields, CONSORTIA_BeginConsortiaBossOk,
-                   [=](const Table& reply) {
-                     const Ref<Table> data = sharedBossData(reply);
-                     data->set("nBossId", boss.nBossId);
-                     data->set("nBossQuality", boss.nBossQuality);
-                     data->set("nBossLevel", boss.nBossLevel);
-                     kept.enter(reply, data, entering);
-                   });
+  BattleEntry::ask(CONSORTIA_BeginConsortiaBoss, fields, [=](const Table& reply) {
+    const Ref<Table> data = sharedBossData(reply);
+    data->set("nBossId", boss.nBossId);
+    data->set("nBossQuality", boss.nBossQuality);
+    data->set("nBossLevel", boss.nBossLevel);
+    kept.enter(reply, data, entering);
+  });
 }
 
 void BossEntry::requestWarBoss(int nBossId, int nBeginType, const Callback& entering) {
   const Kept kept = keptAs(BT_MODE_CONSORTI_WARBOSS, "WarBoss", nBossId);
   const auto fields =
       table({{"nBossId", nBossId}, {"nBeginType", nBeginType}, {"sUpdateTime", kept.updateTime()}});
-  BattleEntry::ask(WARBOSS_BeginWarBoss, fields, WARBOSS_BeginWarBossOk, [=](const Table& reply) {
+  BattleEntry::ask(WARBOSS_BeginWarBoss, fields, [=](const Table& reply) {
     const Ref<Table> data = sharedBossData(reply);
     data->set("nHp", reply["sHp"].toNumber());
     data->set("nRemainderHp", reply["sRemainderHp"].toNumber());
@@ -97,7 +85,7 @@ void BossEntry::requestWarBoss(int nBossId, int nBeginType, const Callback& ente
 void BossEntry::requestSubBoss(int nBossSubId, const Callback& entering) {
   const Kept kept = keptAs(BT_MODE_CONSORTI_SUBBOSS, "WarSubBoss", nBossSubId);
   const auto fields = table({{"nBossSubId", nBossSubId}, {"sUpdateTime", kept.updateTime()}});
-  BattleEntry::ask(WARBOSS_BeginWarBossSub, fields, WARBOSS_BeginWarBossSubOk, [=](const Table& reply) {
+  BattleEntry::ask(WARBOSS_BeginWarBossSub, fields, [=](const Table& reply) {
     const Ref<Table> data = BattleEntry::dataOf(reply);
     data->set("nHp", reply["sHp"].toNumber());
     data->set("nBossLevel", reply["nBossSubLevel"]);
@@ -108,21 +96,18 @@ void BossEntry::requestSubBoss(int nBossSubId, const Callback& entering) {
 }
 
 void BossEntry::requestDevil(int nDevilId, int nDevilLevel, const Callback& entering) {
-  askedDevil() = {nDevilId, nDevilLevel, entering};
-  ProtocolProcessorCommon::send_ProtocolProcessor(DEVIL_BeginDevil, table({{"nPlayerDevilId", nDevilId}}));
-}
-
-void BossEntry::enterToEvilGod(const Table& reply) {
-  if (!askedDevil()) return;  // one request, one battle
-  const Ref<Table> data = BattleEntry::dataOf(reply);
-  const Devil devil = *std::exchange(askedDevil(), std::nullopt);
-  data->set("nDevilId", devil.id);
-  data->set("nBossLevel", devil.level);
-  data->set("nBossTemplate", reply["nDevilTemplate"]);
-  data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
-  const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();
-  const Value name = maps && maps->length() > 0 ? maps->get(Random::whole(1, maps->length())) : nil;
-  BattleEntry::enter({BT_MODE_EVILGOD, name}, devilMap(name), data, devil.entering);
+  BattleEntry::ask(DEVIL_BeginDevil, table({{"nPlayerDevilId", nDevilId}}), [=](const Table& reply) {
+    if (!reply["bIsSuccess"].truthy()) return VipProcess::doBuyWnd(reply["nCostType"].integer());
+    AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
+    const Ref<Table> data = BattleEntry::dataOf(reply);
+    data->set("nDevilId", nDevilId);
+    data->set("nBossLevel", nDevilLevel);
+    data->set("nBossTemplate", reply["nDevilTemplate"]);
+    data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
+    const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();
+    const Value name = maps && maps->length() > 0 ? maps->get(Random::whole(1, maps->length())) : nil;
+    BattleEntry::enter({BT_MODE_EVILGOD, name}, devilMap(name), data, entering);
+  });
 }
 
 Ref<Table> BossEntry::devilResultTexts(const Table& reply) {

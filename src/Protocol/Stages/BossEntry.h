@@ -16,10 +16,7 @@ void requestWarBoss(int nBossId, int nBeginType = 0, const Callback& entering = 
 /// The guard of a bonus position.
 void requestSubBoss(int nBossSubId, const Callback& entering = {});
 
-/// The reply is the devil processor's, which hands it on when the battle may begin.
-/// `entering` is called when it does.
 void requestDevil(int nDevilId, int nDevilLevel, const Callback& entering = {});
-void enterToEvilGod(const Table& reply);
 /// What the result says after this reply to a submission: {sTitle, sNote}.
 Ref<Table> devilResultTexts(const Table& reply);
 }  // namespace BossEntry

@@ -34,11 +34,11 @@ void explainRefusal(const Kept& kept, const Table& reply, const Callback& bought
 }
 
 /// `more` is what the battle must know beyond the reply and the opponent.
-void request(const Challenge& challenge, const Kept& kept, MessageId begin, MessageId beginOk,
-             const Ref<Table>& fields, const Ref<Table>& more) {
+void request(const Challenge& challenge, const Kept& kept, MessageId begin, const Ref<Table>& fields,
+             const Ref<Table>& more) {
   const auto asked = table({{"nPlayerId", challenge.playerId}, {"sUpdateTime", kept.updateTime()}});
   for (auto [name, value] : *fields) asked->set(name, value);
-  BattleEntry::ask(begin, asked, beginOk, [=](const Table& reply) {
+  BattleEntry::ask(begin, asked, [=](const Table& reply) {
     if (!reply["bIsSuccess"].truthy()) return explainRefusal(kept, reply, challenge.bought);
     const Ref<Table> data = BattleEntry::dataOf(reply);
     for (auto [name, value] : *more) data->set(name, value);
@@ -57,7 +57,7 @@ void request(const Challenge& challenge, const Kept& kept, MessageId begin, Mess
 void enterMine() {
   constexpr int contested = 202, isPublic = 10;
   BattleEntry::ask(TREASURE_GetOpenMineInfo, table({{"nPointsId", contested}, {"nPointsType", isPublic}}),
-                   TREASURE_GetOpenMineInfoOk, [](const Table& mine) {
+                   [](const Table& mine) {
                      DuelEntry::requestMine({mine["nHolderId"].integer(), mine["sHolderName"].toText(),
                                              mine["nHolderLevel"].integer()},
                                             contested);
@@ -67,7 +67,7 @@ void enterMine() {
 /// Without its window the arena's opponent is the nearest of its list.
 void enterArena() {
   const auto noneKnown = table({{"nPlayerRank", 0}, {"vnRodeoRank", list()}});
-  BattleEntry::ask(ARENA_GetArenaList, noneKnown, ARENA_GetArenaListOk, [](const Table& list) {
+  BattleEntry::ask(ARENA_GetArenaList, noneKnown, [](const Table& list) {
     const int last = list["vnRodeoId"].table().length();
     DuelEntry::requestArena({list["vnRodeoPlayerId"][last].integer(), list["vsRodeoName"][last].toText(),
                              list["vnRodeoLevel"][last].integer(), list["vnRodeoCombat"][last].number(),
@@ -80,7 +80,7 @@ void enterArena() {
 void enterCrossArena() {
   const auto noneKnown =
       table({{"bIsRefresh", false}, {"vnAreaId", list()}, {"vnPlayerId", list()}, {"vnIsBeat", list()}});
-  BattleEntry::ask(ARENA_GetChallengeList, noneKnown, ARENA_GetChallengeListOk, [](const Table& list) {
+  BattleEntry::ask(ARENA_GetChallengeList, noneKnown, [](const Table& list) {
     int i = 1;
     while (list["vnIsBeat"][i] == 1) ++i;
     DuelEntry::requestCrossArena({list["vnPlayerIds"][i].integer(), list["vsPlayerNames"][i].toText(),
@@ -95,31 +95,29 @@ ON_LOAD(BattleEntry::offer("arena", enterArena); BattleEntry::offer("crossarena"
 }  // namespace
 
 void DuelEntry::requestArena(const Challenge& challenge, int rank, int location, int honor) {
-  request(challenge, {BT_MODE_ARENA, "Arena1"}, ARENA_BeginArena, ARENA_BeginArenaOk,
+  request(challenge, {BT_MODE_ARENA, "Arena1"}, ARENA_BeginArena,
           table({{"bIsRobot", challenge.isRobot}, {"nPlayerRank", rank}}),
           table({{"nCompetitorLocation", location}, {"nGainHonor", honor}}));
 }
 
 void DuelEntry::requestCrossArena(const Challenge& challenge, int location) {
   request(challenge, {BT_MODE_ARENA_CHALLENGE, "ArenaChallenge1"}, ARENA_BeginChallenge,
-          ARENA_BeginChallengeOk, table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}}),
+          table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}}),
           table({{"nAreaId", challenge.areaId}, {"nCompetitorLocation", location}}));
 }
 
 void DuelEntry::requestMine(const Challenge& challenge, int nPointsId) {
   const auto mine = table({{"nPointsId", nPointsId}});
-  request(challenge, {BT_MODE_MINE_PVP, "MinePVP1"}, TREASURE_FightMine, TREASURE_FightMineOk, mine, mine);
+  request(challenge, {BT_MODE_MINE_PVP, "MinePVP1"}, TREASURE_FightMine, mine, mine);
 }
 
 void DuelEntry::requestHold(const Challenge& challenge, int nBossSubId) {
   const auto position = table({{"nBossSubId", nBossSubId}});
-  request(challenge, {BT_MODE_CONSORTI_BOSSPVP, "WarBossBuff1"}, WARBOSS_FightHold, WARBOSS_FightHoldOk,
-          position, position);
+  request(challenge, {BT_MODE_CONSORTI_BOSSPVP, "WarBossBuff1"}, WARBOSS_FightHold, position, position);
 }
 
 void DuelEntry::requestPlunder(const Challenge& challenge, int nPointsId) {
   const auto star =
       table({{"nAreaId", challenge.areaId}, {"bIsRobot", challenge.isRobot}, {"nPointsId", nPointsId}});
-  request(challenge, {BT_MODE_STAR_PVP, "StarChallenge1"}, TREASURE_BeginPlunderStar,
-          TREASURE_BeginPlunderStarOk, star, star);
+  request(challenge, {BT_MODE_STAR_PVP, "StarChallenge1"}, TREASURE_BeginPlunderStar, star, star);
 }

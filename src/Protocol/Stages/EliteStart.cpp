@@ -32,7 +32,7 @@ void requestHardest(Table& reply) {
   EliteStart::request(elites->get(place)["m_nBossId"].integer());
 }
 
-ON_LOAD(BattleEntry::offer("elite", POINTS_GetEliteList, POINTS_GetEliteListOk, requestHardest);)
+ON_LOAD(BattleEntry::offer("elite", POINTS_GetEliteList, requestHardest);)
 }  // namespace
 
 void EliteStart::storeList(Table& reply) {
@@ -65,7 +65,7 @@ void EliteStart::request(int eliteId) {
   const BattleEntry::Kept kept{BT_MODE_ELITE, "Elite" + std::to_string(eliteId), eliteId};
   const auto fields = table(
       {{"nPointsId", eliteId}, {"sUpdateTime", kept.updateTime()}, {"nFriendId", 0}, {"bIsRobot", false}});
-  BattleEntry::ask(POINTS_BeginPoints, fields, POINTS_BeginPointsOk, [=](const Table& reply) {
+  BattleEntry::ask(POINTS_BeginPoints, fields, [=](const Table& reply) {
     PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
     if (Record* elite = find(eliteId))
       elite->set("CurChallengingTimes", std::max(0, elite->get("CurChallengingTimes").integerOr(0) - 1));

@@ -40,7 +40,7 @@ void requestNext(const Table& list) {
   LimitsStart::request();
 }
 
-ON_LOAD(BattleEntry::offer("limits", TDDEKARON_GetUltimateInfo, TDDEKARON_GetUltimateInfoOk, requestNext);)
+ON_LOAD(BattleEntry::offer("limits", TDDEKARON_GetUltimateInfo, requestNext);)
 }  // namespace
 
 void LimitsStart::choose(int number, int pointId) { chosen() = {number, pointId}; }
@@ -50,5 +50,5 @@ void LimitsStart::request() {
   if (!pointId) return;
   BattleEntry::ask(TDDEKARON_BeginUltimate,
                    table({{"nNumber", number}, {"nPointsId", pointId}, {"sUpdateTime", knownUpdateTime()}}),
-                   TDDEKARON_BeginUltimateOk, enterUltimate);
+                   enterUltimate);
 }

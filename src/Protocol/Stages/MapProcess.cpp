@@ -1,7 +1,6 @@
 #include "Protocol/Stages/MapProcess.h"
 
 #include <algorithm>
-#include <deque>
 
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
@@ -18,30 +17,8 @@ using ServerRows::fromLists;
 
 namespace {
 
-/// The stages whose details are wanted.
-struct Details {
-  struct Stage {
-    Value sectionId, pointId;
-  };
-  Value asked;  // the stage of the request that is on its way
-  std::deque<Stage> waiting;
-};
-
 void sendQuietly(MessageId message, const Ref<Table>& fields = table()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false);
-}
-
-void askForNextDetail() {
-  Details& details = loginPart<Details>();
-  if (!details.asked.isNil() || details.waiting.empty()) return;
-  const auto [sectionId, pointId] = details.waiting.front();
-  details.waiting.pop_front();
-  details.asked = pointId;
-  const Record* point = MapProcess::getPoint(sectionId, pointId);
-  const std::string known = point ? point->get("UpdateTime").textOr("") : "";
-  sendQuietly(
-      ProtocolDefine::POINTS_GetPointsInfo,
-      table({{"nPointsId", pointId}, {"sUpdateTime", known.empty() ? MapProcess::_getCurTime() : known}}));
 }
 
 void setCurrent(const Value& section, const Value& point) {
@@ -81,6 +58,15 @@ Ref<Table> chaptersOf(const Table& reply) {
 Value keptChapter(const Table& chapter) {
   const Value kept = MapProcess::_readSectionCacheData(chapter["m_nSectionId"]);
   return kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"] ? kept : nil;
+}
+
+/// Whether the copy of the current chapter goes beyond the current stage. It is a former role's then, whose
+/// id has begun again on a new server.
+bool isOfAnother(const Value& kept, const Value& current) {
+  if (const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr)
+    for (const auto& [pointId, stage] : *stages)
+      if (pointId.toNumber().numberOr(0) > current.numberOr(0)) return true;
+  return false;
 }
 
 /// Whether the copy has the chapter's stages, with this one if one is named.
@@ -135,6 +121,11 @@ void putStage(Record& section, const Ref<Table>& stage) {
   section.set("IsShow", true);
 }
 
+/// Whether the stage's chest is claimed, by the server's word: after a claim that got lost only he knows.
+bool isChestClaimed(const Table& reply) {
+  return reply["nStar"] == MapProcess::POINT_STAR_DEFEINE && !reply["bIsStarReceive"].truthy();
+}
+
 /// The server has changed the stage since it was asked for last.
 void rebuildStage(const Table& reply, const Value& pointId) {
   Record* section = MapProcess::getSection(reply["nChapterId"]);
@@ -145,7 +136,8 @@ void rebuildStage(const Table& reply, const Value& pointId) {
   stage->set("m_nCurChallengingTimes", reply["nRestTimes"]);
   stage->set("m_nTotalChallengingTimes", reply["nMaxTimes"]);
   if (const Record* known = MapProcess::getPoint(reply["nChapterId"], pointId)) {
-    stage->set("m_bIsRecievePointAward", known->get("IsRecievePointAward"));
+    stage->set("m_bIsRecievePointAward",
+               isChestClaimed(reply) ? Value(true) : known->get("IsRecievePointAward"));
     stage->set("m_bOpenPointAnimation", known->get("OpenPointAnimation") != false);
   }
   putStage(*section, stage);
@@ -160,10 +152,13 @@ void updateStage(const Table& reply, Record& point) {
   point.set("FinishStarList", starConditions(reply));
   point.set("CurChallengingTimes", reply["nRestTimes"]);
   point.set("TotalChallengingTimes", reply["nMaxTimes"]);
-  if (point.get("Star") == reply["nStar"]) return;
+  Record& section = *MapProcess::getSection(reply["nChapterId"]);
+  if (point.get("Star") == reply["nStar"] && point.get("IsReceive") == reply["bIsStarReceive"] &&
+      section.get("IsGetSectionAward") == reply["bChapterIsReceive"])
+    return;
   point.set("Star", reply["nStar"]);
   point.set("IsReceive", reply["bIsStarReceive"]);
-  Record& section = *MapProcess::getSection(reply["nChapterId"]);
+  if (isChestClaimed(reply)) point.set("IsRecievePointAward", true);
   section.set("IsGetSectionAward", reply["bChapterIsReceive"]);
   updateStars(section, reply["nChapterHasStar"]);
   MapProcess::_writeSectionCacheData(section);
@@ -201,10 +196,14 @@ void MapProcess::_requestGetAllPointsProcess() { sendQuietly(ProtocolDefine::POI
 
 void MapProcess::requestGetPointsInfo(const Value& sectionId, const Value& pointId) {
   if (sectionId.isNil() || pointId.isNil()) return;
-  auto& waiting = loginPart<Details>().waiting;
-  if (!std::ranges::count(waiting, pointId, &Details::Stage::pointId))
-    waiting.push_back({sectionId, pointId});
-  askForNextDetail();
+  const Record* point = getPoint(sectionId, pointId);
+  const std::string known = point ? point->get("UpdateTime").textOr("") : "";
+  const auto fields = table({{"nPointsId", pointId}, {"sUpdateTime", known.empty() ? _getCurTime() : known}});
+  ProtocolProcessorCommon::sendRequest(
+      {.message = ProtocolDefine::POINTS_GetPointsInfo,
+       .fields = fields,
+       .showLoading = false,
+       .answered = callback([pointId](const Table& reply) { takeUpDetail(reply, pointId); })});
 }
 
 // ---- replies
@@ -222,7 +221,8 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
     const Ref<Table> chapter(&chapters->get(i).table());
     const bool isCurrent = chapter->get("m_nSectionId") == currentSection;
     if (isCurrent || chapter->get("m_nSectionId") == next) chapter->set("m_bIsShow", true);
-    const Value kept = keptChapter(*chapter);
+    Value kept = keptChapter(*chapter);
+    if (isCurrent && isOfAnother(kept, currentPoint)) kept = nil;
     if (kept.isTable()) chapters->set(i, kept);
     if (chapter->get("m_bIsShow").truthy() && !hasStages(kept, isCurrent ? currentPoint : nil))
       isBehind = true;
@@ -254,17 +254,6 @@ void MapProcess::processGetPointsListOk(const Table& reply) {
   }
   const Record& map = playerRecord("MapSectionData");
   requestGetPointsInfo(map.get("MapCurSection"), map.get("MapCurPoint"));
-}
-
-void MapProcess::processGetPointsInfoOk(const Table& reply) {
-  const Value pointId = std::exchange(loginPart<Details>().asked, nil);
-  if (!pointId.isNil()) guarded([&] { takeUpDetail(reply, pointId); });
-  askForNextDetail();
-}
-
-void MapProcess::processGetPointsInfoRefused() {
-  loginPart<Details>().asked = nil;
-  askForNextDetail();
 }
 
 void MapProcess::setSectionData(const Table& message) {

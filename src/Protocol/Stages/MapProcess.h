@@ -21,14 +21,12 @@ Record* getPoint(const Value& sectionId, const Value& pointId);
 // Requests.
 void _requestGetSectionList();
 void _requestGetAllPointsProcess();
-/// The reply names no stage, so they are asked for one after the other.
+/// What there is to know of one stage, for its window and its record.
 void requestGetPointsInfo(const Value& sectionId, const Value& pointId);
 
 // What the replies bring. Packed bonus texts of items must have been made lists before.
 void processGetChapterListOk(const Table& reply);
 void processGetPointsListOk(const Table& reply);
-void processGetPointsInfoOk(const Table& reply);
-void processGetPointsInfoRefused();
 /// A victory has opened this stage.
 void setSectionData(const Table& message);
 /// A stage was won.

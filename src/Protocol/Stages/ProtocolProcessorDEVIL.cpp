@@ -2,19 +2,15 @@
 // buys, and the start of a battle against one.
 #include <memory>
 
-#include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
-#include "Global/State/GlobalDefine.h"
 #include "Global/State/RedDots.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BossEntry.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Records/Record.h"
 #include "core/registry.h"
@@ -58,12 +54,6 @@ void parse_DEVIL_GetDevilListOk(const Table& reply) {
   store("PlayerDevilInfo", info);
   if (Record* more = findPlayerRecord("PlayerInfoBaseExtend"))
     more->set("PlayerEnergy", reply["nCurrEnergy"]);
-}
-
-void parse_DEVIL_BeginDevilOk(const Table& reply) {
-  if (!reply["bIsSuccess"].truthy()) return VipProcess::doBuyWnd(reply["nCostType"].integer());
-  AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
-  BossEntry::enterToEvilGod(reply);
 }
 
 void parse_DEVIL_GetDevilRewardOk(Table& reply) {
@@ -140,13 +130,10 @@ void parse_DEVIL_CheckDevilOk(const Table& reply) {
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor(
-            "DEVIL",
-            {{DEVIL_GetDevilListOk, callback<&parse_DEVIL_GetDevilListOk>()},
-             {DEVIL_BeginDevilOk, callback<&parse_DEVIL_BeginDevilOk>()},
-             {DEVIL_GetDevilRewardOk, callback<&parse_DEVIL_GetDevilRewardOk>()},
-             {DEVIL_GetTopRewardInfoOk, callback<&parse_DEVIL_GetTopRewardInfoOk>()},
-             {DEVIL_GetJingYuanListOk, callback<&parse_DEVIL_GetJingYuanListOk>()},
-             {DEVIL_JingYuanExchangeOk, callback([] { Modules::tell("WndDevilJY:exchangeSuccess"); })},
-             {DEVIL_GetDevilTopOk, callback<&parse_DEVIL_GetDevilTopOk>()},
-             {DEVIL_CheckDevilOk, callback<&parse_DEVIL_CheckDevilOk>()}});)
+            "DEVIL", {{DEVIL_GetDevilListOk, callback<&parse_DEVIL_GetDevilListOk>()},
+                      {DEVIL_GetDevilRewardOk, callback<&parse_DEVIL_GetDevilRewardOk>()},
+                      {DEVIL_GetTopRewardInfoOk, callback<&parse_DEVIL_GetTopRewardInfoOk>()},
+                      {DEVIL_GetJingYuanListOk, callback<&parse_DEVIL_GetJingYuanListOk>()},
+                      {DEVIL_GetDevilTopOk, callback<&parse_DEVIL_GetDevilTopOk>()},
+                      {DEVIL_CheckDevilOk, callback<&parse_DEVIL_CheckDevilOk>()}});)
 }  // namespace

@@ -24,8 +24,6 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
                        {Define::POINTS_GetPointsInfoOk, callback<&parse_POINTS_GetPointsInfoOk>()},
                        {Define::POINTS_SendPointsInfoOk, callback<&parse_POINTS_SendPointsInfoOk>()},
                        {Define::POINTS_GetChapterInfoOk, callback<&parse_POINTS_GetChapterInfoOk>()},
-                       {Define::POINTS_GetStarRewardInfoOk, callback<&parse_POINTS_GetStarRewardInfoOk>()},
-                       {Define::POINTS_GetStarRewardOk, callback<&parse_POINTS_GetStarRewardOk>()},
                        {Define::POINTS_SendRunChart, callback<&parse_POINTS_SendRunChart>()}});)
 
 /// A town whose map has been asked for again and hasn't come yet.
@@ -56,7 +54,6 @@ void ProtocolProcessorPOINTS::parse_POINTS_GetPointsListOk(const Table& reply) {
 void ProtocolProcessorPOINTS::parse_POINTS_GetPointsInfoOk(Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
   playerRecord("PlayerInfo").setIn("PlayerInfoBaseExtend", "RaidsVolume", reply["nRaidsVolume"]);
-  MapProcess::processGetPointsInfoOk(reply);
 }
 
 void ProtocolProcessorPOINTS::parse_POINTS_SendPointsInfoOk(Table& message) {

@@ -15,69 +15,69 @@
 namespace {
 using namespace ProtocolDefine;
 
-/// The reply does not say which stage it begins.
-struct AskedStage {
-  int sectionId = 0, pointId = 0;
+struct Stage {
+  int sectionId, pointId;
   Ref<Table> assistRow;
+
+  Record* record() const { return MapProcess::getPoint(sectionId, pointId); }
 };
-AskedStage& asked() { return loginPart<AskedStage>(); }
 
 /// A level that is lost must come anew, whatever the stage's record says.
-std::string knownUpdateTime() {
-  const Record* point = MapProcess::getPoint(asked().sectionId, asked().pointId);
+std::string knownUpdateTime(const Stage& stage) {
+  const Record* point = stage.record();
   const std::string known = point ? point->get("DataUpdateTime").textOr("") : "";
-  return known.empty() || !MapProcess::keptPointMap(asked().pointId).isTable() ? MapProcess::_getCurTime()
-                                                                               : known;
+  return known.empty() || !MapProcess::keptPointMap(stage.pointId).isTable() ? MapProcess::_getCurTime()
+                                                                             : known;
 }
 
 /// The stage's record knows how old the kept level is.
-Value levelOf(const Table& reply, Record* point) {
-  const Value level = MapProcess::pointMapOfReply(reply, asked().pointId);
+Value levelOf(const Stage& stage, const Table& reply) {
+  Record* point = stage.record();
+  const Value level = MapProcess::pointMapOfReply(reply, stage.pointId);
   if (point && level.isTable() && reply["bHasData"].truthy()) {
     point->set("DataUpdateTime", reply["sUpdateTime"]);
-    MapProcess::_writeSectionCacheData(*MapProcess::getSection(asked().sectionId));
+    MapProcess::_writeSectionCacheData(*MapProcess::getSection(stage.sectionId));
   }
   return level;
 }
 
-Ref<Table> storyBattleData(const Table& reply, bool isCleared) {
+Ref<Table> storyBattleData(const Stage& stage, const Table& reply, bool isCleared) {
   const Ref<Table> battle = StageStart::battleDataOf(reply);
   battle->set("bIsClearance", isCleared);
-  battle->set("nPointsId", asked().pointId);
-  battle->set("nSectionId", asked().sectionId);
+  battle->set("nPointsId", stage.pointId);
+  battle->set("nSectionId", stage.sectionId);
   battle->set("sWeather", reply["sWeather"]);
   battle->set("nPointType", MapProcess::POINT_TYPE_NORMAL);
-  if (!asked().assistRow) return battle;
+  if (!stage.assistRow) return battle;
   for (const std::string value : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
-    asked().assistRow->set("n" + value, reply["nFriendAdd" + value]);
-  battle->set("tInviteFrindData", asked().assistRow);
+    stage.assistRow->set("n" + value, reply["nFriendAdd" + value]);
+  battle->set("tInviteFrindData", stage.assistRow);
   return battle;
 }
 
-void parse_POINTS_BeginPointsOk(const Table& reply) {
+void parse_POINTS_BeginPointsOk(const Stage& stage, const Table& reply) {
   PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
-  Record* point = MapProcess::getPoint(asked().sectionId, asked().pointId);
+  Record* point = stage.record();
   // Tries are unknown until the stage's window has been answered.
   if (const int tries = point ? point->get("CurChallengingTimes").integerOr(0) : 0; tries > 0)
     point->set("CurChallengingTimes", tries - 1);
 
-  const Value level = levelOf(reply, point);
+  const Value level = levelOf(stage, reply);
   if (!level.isTable() && point) point->set("DataUpdateTime", nil);
-  BattleEntry::enter({BT_MODE_NORMAL, reply["sFileName"], asked().sectionId, asked().pointId}, level,
-                     storyBattleData(reply, point && point->get("IsClearance").truthy()));
+  BattleEntry::enter({BT_MODE_NORMAL, reply["sFileName"], stage.sectionId, stage.pointId}, level,
+                     storyBattleData(stage, reply, point && point->get("IsClearance").truthy()));
 }
 }  // namespace
 
 void StageStart::request(int sectionId, int pointId, const Ref<Table>& assistRow) {
-  asked() = {sectionId, pointId, assistRow};
+  const Stage stage{sectionId, pointId, assistRow};
   const auto fields = table({{"nPointsId", pointId},
-                             {"sUpdateTime", knownUpdateTime()},
+                             {"sUpdateTime", knownUpdateTime(stage)},
                              {"nFriendId", assistRow ? assistRow->get("playerId") : Value(0)},
                              {"bIsRobot", assistRow && assistRow->get("isRobot").truthy()}});
-  BattleEntry::ask(POINTS_BeginPoints, fields, POINTS_BeginPointsOk, parse_POINTS_BeginPointsOk);
+  BattleEntry::ask(POINTS_BeginPoints, fields,
+                   [stage](const Table& reply) { parse_POINTS_BeginPointsOk(stage, reply); });
 }
-
-void StageStart::abandon() { ProtocolProcessorCommon::unregOne(POINTS_BeginPointsOk); }
 
 Ref<Table> StageStart::battleDataOf(const Table& reply) {
   return table({{"nPointsTime", reply["nPointsTime"]},

@@ -5,11 +5,8 @@
 #include "core/value.h"
 
 namespace StageStart {
-/// Asks for a stage of the story, with one of assistRows or alone, and takes the reply over from whoever has
-/// asked before. The reply leads into the battle.
+/// Asks for a stage of the story, with one of assistRows or alone. The reply leads into the battle.
 void request(int sectionId, int pointId, const Ref<Table>& assistRow = nullptr);
-/// A reply that is still to come leads nowhere.
-void abandon();
 
 /// What all replies that begin a battle with loot say alike: {nPointsTime, sPropertyAjust, tLootItemData}.
 Ref<Table> battleDataOf(const Table& reply);

@@ -30,7 +30,7 @@ struct KnownWaves : std::map<std::pair<BattleMode, int>, Ref<Table>> {};
 struct WaveMode {
   BattleMode mode;
   const char *mapName, *levelKey;
-  MessageId config, configOk, begin, beginOk;
+  MessageId config, begin;
   Ref<Table> (*buildWaves)(const Table& config);
   /// What the reply that begins a run adds to them.
   Ref<Table> (*dataOfRun)(const Table& reply);
@@ -39,7 +39,7 @@ struct WaveMode {
 
   void request(int difficulty) const {
     if (waves(difficulty)) return requestRun(difficulty);
-    BattleEntry::ask(config, table({{"nDifficulty", difficulty}}), configOk, [=, this](const Table& reply) {
+    BattleEntry::ask(config, table({{"nDifficulty", difficulty}}), [=, this](const Table& reply) {
       waves(difficulty) = buildWaves(reply);
       requestRun(difficulty);
     });
@@ -47,7 +47,7 @@ struct WaveMode {
 
   void requestRun(int difficulty) const {
     const BattleEntry::Kept kept{mode, mapName};
-    BattleEntry::ask(begin, table({{"sUpdateTime", kept.updateTime()}, {"nDifficulty", difficulty}}), beginOk,
+    BattleEntry::ask(begin, table({{"sUpdateTime", kept.updateTime()}, {"nDifficulty", difficulty}}),
                      [=, this](const Table& reply) {
                        const Ref<Table> battle = dataOfRun(reply);
                        for (auto [name, value] : *waves(difficulty)) battle->set(name, value);
@@ -74,9 +74,7 @@ const WaveMode endless{BT_MODE_TOWERDEFENSE,
                        "TD1",
                        "TDChallengeEndless",
                        TDDEKARON_GetEndlessDekaronConfig,
-                       TDDEKARON_GetEndlessDekaronConfigOk,
                        TDDEKARON_BeginEndlessDekaron,
-                       TDDEKARON_BeginEndlessDekaronOk,
                        WaveStart::endlessWaves,
                        [](const Table& reply) {
                          return table({{"nMultiple", reply["nMultiple"]}});
@@ -86,9 +84,7 @@ const WaveMode dodge{BT_MODE_ROLL,
                      "Roll1",
                      "TDChallengeDekaron",
                      TDDEKARON_GetDodgeDekaronConfig,
-                     TDDEKARON_GetDodgeDekaronConfigOk,
                      TDDEKARON_BeginDodgeDekaron,
-                     TDDEKARON_BeginDodgeDekaronOk,
                      WaveStart::dodgeWaves,
                      [](const Table& reply) {
                        return table({{"tPailGold", reply["vnPailGold"]}, {"tLootItemData", dropRows(reply)}});
@@ -100,11 +96,6 @@ ON_LOAD(BattleEntry::offer("endless", [] { WaveStart::requestEndless(endless.ope
 
 void WaveStart::requestEndless(int difficulty) { endless.request(difficulty); }
 void WaveStart::requestDodge(int difficulty) { dodge.request(difficulty); }
-
-void WaveStart::abandon() {
-  for (MessageId reply : {endless.configOk, endless.beginOk, dodge.configOk, dodge.beginOk})
-    ProtocolProcessorCommon::unregOne(reply);
-}
 
 Ref<Table> WaveStart::endlessWaves(const Table& config) {
   const Ref<Table> waves = ServerRows::fromLists(config, {{"vnWaveNum", "nWave"},

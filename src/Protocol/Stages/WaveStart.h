@@ -7,8 +7,6 @@
 namespace WaveStart {
 void requestEndless(int difficulty);
 void requestDodge(int difficulty);
-/// A reply that is still to come leads nowhere.
-void abandon();
 
 // The battle data that a configuration gives.
 /// m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,

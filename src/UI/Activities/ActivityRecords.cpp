@@ -92,7 +92,9 @@ Ref<Table> serverWideItems(const Table& reply, const Value& otherInfo) {
 }
 
 Ref<Table> vipCountRow(const Table& reply) {
-  const std::string otherInfo = HXFileUtil::inflateString(reply["vbyAllOtherInfo"].byteView()).value_or("");
+  const Value& packed = reply["vbyAllOtherInfo"];
+  const std::string otherInfo =
+      packed.isBytes() ? HXFileUtil::inflateString(packed.byteView()).value_or("") : "";
   return table({{"m_nSubActivitiesType", vipCount},
                 {"m_nSubActivitiesId", reply["nAllShareVipId"]},
                 {"m_sSubActivitiesContent", reply["sAllVipContent"]},

@@ -8,6 +8,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Activity/ActivityRequests.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Activities/ActivityRecords.h"
 #include "UI/Activities/WndActivity.h"
 #include "UI/Activities/WndActivityVip.h"
@@ -168,12 +169,13 @@ void CellTabConAvtivity::onShareClickBack() {
   if (!chkClickInterval(pressInterval)) return;
   AudioMgr::playClick();
   const int rowId = record().get("SubActivitiesId").integer();
-  ActivityRequests::ask(ProtocolDefine::ACTIVITIES_ShareContent, table({{"nContentId", rowId}}),
-                        [rowId, activityId = m_nCurActivityID](Table&) {
-                          Tips::notice(LangMgr::get("TEXT_CELLACTIVITYSHARE_SHARE"));
-                          if (Record* row = findRow(activityId, rowId)) row->set("ReceiveNum", toClaim);
-                          showChangeOf(activityId);
-                        });
+  auto onShared = [rowId, activityId = m_nCurActivityID] {
+    Tips::notice(LangMgr::get("TEXT_CELLACTIVITYSHARE_SHARE"));
+    if (Record* row = findRow(activityId, rowId)) row->set("ReceiveNum", toClaim);
+    showChangeOf(activityId);
+  };
+  ProtocolProcessorCommon::ask(ProtocolDefine::ACTIVITIES_ShareContent, table({{"nContentId", rowId}}),
+                               callback(std::move(onShared)));
 }
 
 void CellTabConAvtivity::onMore() {

@@ -11,6 +11,7 @@
 #include "Protocol/Activity/ActivityDots.h"
 #include "Protocol/Activity/ActivityRequests.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "SDK/ThridSwitch.h"
 #include "SDK/juxStatistic.h"
 #include "UI/Activities/ActivityClicks.h"
@@ -241,7 +242,7 @@ void WndActivity::requestRows() {
   if (m_isPageDue) return;
   const ListPage& page = listPages.at(m_nClickType);
   const Ref<Table> fields = m_nClickType == SHARE ? table() : table({{"nActivitiesId", m_nActivityId}});
-  ActivityRequests::ask(page.request, fields, [&page, id = m_nActivityId, type = m_nClickType](Table& reply) {
+  auto onRows = [&page, id = m_nActivityId, type = m_nClickType](Table& reply) {
     Record* activity = ActivityRecords::find(id);
     if (!activity || activity->get("ActivitiesType") != type) return;
     page.store(*activity, reply);
@@ -251,7 +252,8 @@ void WndActivity::requestRows() {
     panel->m_tNewReceived.erase(id);
     panel->m_isPageDue |= panel->m_nActivityId == id;
     panel->m_tabs.refreshCellAll();
-  });
+  };
+  ProtocolProcessorCommon::ask(page.request, fields, callback(std::move(onRows)));
 }
 
 void WndActivity::updateUIWnd() {

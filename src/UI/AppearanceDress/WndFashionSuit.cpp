@@ -9,7 +9,6 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
-#include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
@@ -111,9 +110,6 @@ WndFashionSuit::WndFashionSuit()
 
 void WndFashionSuit::onOpen() {
   regOne<&WndFashionSuit::parse_PLAYER_GetFashionListOk>(PLAYER_GetFashionListOk);
-  regOne<&WndFashionSuit::parse_PLAYER_ActivationFashionOk>(PLAYER_ActivationFashionOk);
-  regOne<&WndFashionSuit::parse_PLAYER_ChangeAllEquipmentOk>(PLAYER_ChangeAllEquipmentOk);
-  regOne<&WndFashionSuit::parse_PLAYER_UnloadEquipmentOk>(PLAYER_UnloadEquipmentOk);
   AudioMgr::playClick();
   CellTeach::nextTeach();
 }
@@ -199,19 +195,22 @@ void WndFashionSuit::showTotals() {
 
 void WndFashionSuit::onClick() {
   AudioMgr::playClick();
-  m_asked = selected();
-  if (!m_asked) return;
-  const Value &id = m_asked->get("ItemId"), &type = m_asked->get("ItemType");
-  switch (m_asked->get("Status").integerOr(0)) {
+  const Ref<Record> suit = selected();
+  if (!suit) return;
+  const Value &id = suit->get("ItemId"), &type = suit->get("ItemType");
+  switch (suit->get("Status").integerOr(0)) {
     case notObtained:
-      return followGuide(*m_asked);
+      return followGuide(*suit);
     case obtained:
-      return send(PLAYER_ActivationFashion, {{"nItemId", id}});
+      return ask(PLAYER_ActivationFashion, {{"nItemId", id}},
+                 [this, suit](const Table& reply) { onActivated(*suit, reply); });
     case activated:
-      return ProtocolProcessorPLAYER::chkInherit(type.integer(), nil, id);
+      return ask(PLAYER_ChangeEquipment, {{"nShopItemId", id}, {"bIsInherit", false}},
+                 [this, suit](Table&) { onPutOn(*suit); });
     case worn:
-      return send(PLAYER_UnloadEquipment,
-                  {{"nEquipmentType", type}, {"nPlayerItemId", 0}, {"nItemId", id}, {"nTakeStatus", 0}});
+      return ask(PLAYER_UnloadEquipment,
+                 {{"nEquipmentType", type}, {"nPlayerItemId", 0}, {"nItemId", id}, {"nTakeStatus", 0}},
+                 [this, suit](Table&) { onTakenOff(*suit); });
   }
 }
 
@@ -244,31 +243,27 @@ void WndFashionSuit::parse_PLAYER_GetFashionListOk(Table& reply) {
   openSch();
 }
 
-void WndFashionSuit::parse_PLAYER_ActivationFashionOk(const Table& reply) {
-  if (!m_asked) return;
+void WndFashionSuit::onActivated(Record& suit, const Table& reply) {
   Tips::notice(LangMgr::get("TEXT_FASHION_ACTIVATESUC"));
   wardrobe().set("TotalAttrbuteBuff", totalsOf(reply));
   wardrobe().set("AllCombat", reply["nAllCombat"]);
-  setAskedStatus(activated);
+  setStatus(suit, activated);
 }
 
-void WndFashionSuit::parse_PLAYER_ChangeAllEquipmentOk() {
-  if (!m_asked || m_asked->get("Status") != activated) return;
+void WndFashionSuit::onPutOn(Record& suit) {
   Tips::notice("更换外装成功！");
-  for (const Value& suit : getDataInfoList()->items())
-    if (Record::from(suit)->get("Status") == worn) Record::from(suit)->set("Status", activated);
-  setAskedStatus(worn);
+  for (const Value& other : getDataInfoList()->items())
+    if (Record::from(other)->get("Status") == worn) Record::from(other)->set("Status", activated);
+  setStatus(suit, worn);
 }
 
-void WndFashionSuit::parse_PLAYER_UnloadEquipmentOk() {
-  if (!m_asked || m_asked->get("Status") != worn) return;
+void WndFashionSuit::onTakenOff(Record& suit) {
   Tips::notice("卸下外装成功！");
-  setAskedStatus(activated);
+  setStatus(suit, activated);
 }
 
-void WndFashionSuit::setAskedStatus(int status) {
-  m_asked->set("Status", status);
-  m_asked = nullptr;
+void WndFashionSuit::setStatus(Record& suit, int status) {
+  suit.set("Status", status);
   redraw();
 }
 

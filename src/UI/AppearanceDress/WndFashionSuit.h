@@ -33,13 +33,12 @@ class WndFashionSuit : public ListWindow {
   void onPlayerArmature();
 
   void parse_PLAYER_GetFashionListOk(Table& reply);
-  void parse_PLAYER_ActivationFashionOk(const Table& reply);
-  void parse_PLAYER_ChangeAllEquipmentOk();
-  void parse_PLAYER_UnloadEquipmentOk();
-  void setAskedStatus(int status);
+  void onActivated(Record& suit, const Table& reply);
+  void onPutOn(Record& suit);
+  void onTakenOff(Record& suit);
+  void setStatus(Record& suit, int status);
 
   int m_nLastSelTag = 0;
-  Ref<Record> m_asked;  // the suit of the last request
   RoleLook m_figure;
   Ref<HXArmature> m_armPlayer;
   int m_taps = 0;  // on the figure

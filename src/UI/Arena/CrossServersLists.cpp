@@ -156,10 +156,7 @@ WndArenaCrossServersWinningAward::WndArenaCrossServersWinningAward()
                  {.table = "conTable", .cell = newCell<CellArenaCrossServersWinningAward>, .onScreen = 5}) {}
 
 void WndArenaCrossServersWinningAward::onOpen() {
-  using Self = WndArenaCrossServersWinningAward;
-  regOne<&Self::parse_ARENA_GetStraightPackListOk>(ARENA_GetStraightPackListOk);
-  regOne<&Self::parse_ARENA_ReceiveStraightPackOk>(ARENA_ReceiveStraightPackOk);
-  regOne<&Self::parse_ERROR_ProtocolError>(ERROR_ProtocolError);
+  regOne<&WndArenaCrossServersWinningAward::parse_ARENA_GetStraightPackListOk>(ARENA_GetStraightPackListOk);
 }
 
 void WndArenaCrossServersWinningAward::requestList() { send(ARENA_GetStraightPackList); }
@@ -204,15 +201,10 @@ void WndArenaCrossServersWinningAward::updateUIWnd() {
 }
 
 void WndArenaCrossServersWinningAward::claim(Record& pack) {
-  if (m_claimed) return;
-  m_claimed = &pack;
-  send(ARENA_ReceiveStraightPack, {{"nPackId", pack.get("Id")}});
-}
-
-void WndArenaCrossServersWinningAward::parse_ARENA_ReceiveStraightPackOk() {
-  if (!m_claimed) return;
-  Record::from(std::exchange(m_claimed, nullptr).get())->set("AwardStatus", int(claimed));
-  m_list.refreshCellAll();
+  ask(ARENA_ReceiveStraightPack, {{"nPackId", pack.get("Id")}}, [this, pack = Ref<Record>(&pack)](Table&) {
+    pack->set("AwardStatus", int(claimed));
+    m_list.refreshCellAll();
+  });
 }
 
 void CellArenaCrossServersWinningAward::updateUICell() {

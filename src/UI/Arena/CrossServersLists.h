@@ -38,8 +38,7 @@ class WndArenaCrossServersWinningAward : public ListWindow {
  public:
   WndArenaCrossServersWinningAward();
   static void onOpenWnd() { open(); }
-  /// Asks for a pack, an ArenaCrossServersWinningAward record. The reply names none, so while one claim waits
-  /// for its answer no other is sent.
+  /// Asks for a pack, an ArenaCrossServersWinningAward record.
   void claim(Record& pack);
 
  private:
@@ -48,10 +47,6 @@ class WndArenaCrossServersWinningAward : public ListWindow {
   Ref<Table> getDataInfoList() override;
   void updateUIWnd() override;
   void parse_ARENA_GetStraightPackListOk(Table& reply);
-  void parse_ARENA_ReceiveStraightPackOk();
-  void parse_ERROR_ProtocolError() { m_claimed = nullptr; }
-
-  Ref<Table> m_claimed;
 };
 
 class CellArenaCrossServersWinningAward : public Cell {

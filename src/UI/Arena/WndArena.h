@@ -43,6 +43,7 @@ class WndArena : public Window {
  private:
   void onOpen() override;
   void onEntered() override;
+  void requestList();
   void parse_ARENA_GetArenaListOk(const Table& reply);
   void parse_ARENA_ChangePlayerOk(const Table& reply);
 

@@ -6,8 +6,8 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Records/Record.h"
 #include "UI/Arena/ArenaView.h"
 #include "UI/Arena/CrossServersLists.h"
@@ -147,7 +147,7 @@ void CellArenaCrossServersRodeoPlayer::updateUICell() {
 
 /// A challenge that is answered after its card has left starts no fight.
 void CellArenaCrossServersRodeoPlayer::onClosed() {
-  if (m_hasChallenged) ProtocolProcessorCommon::unregOne(ARENA_BeginChallengeOk);
+  if (m_hasChallenged) BattleEntry::abandon();
 }
 
 void CellArenaCrossServersRodeoPlayer::onClickRodeoPyaler() { ArenaView::openInformation(record()); }

@@ -85,7 +85,10 @@ bool WndArenaMain::_JudgePlayerQualification() const {
     Tips::notice(openLevelText());
     return false;
   }
-  if (!m_season) return false;
+  if (!m_season) {  // the information was refused
+    send(ProtocolDefine::ARENA_GetArenaInfo);
+    return false;
+  }
   const bool isSettling = m_season->settlementEnds > Clock::seconds();
   if (isSettling) Tips::notice(timeLeftText("TEXT_CROSSSERVERS_SETTLEACCOUNTS", m_season->settlementEnds));
   return !isSettling;

@@ -43,7 +43,6 @@ WndOpenFund::WndOpenFund()
 
 void WndOpenFund::onOpen() {
   regOne<&WndOpenFund::parse_ACTIVITIES_GetOpenFundInfoOk>(ProtocolDefine::ACTIVITIES_GetOpenFundInfoOk);
-  regOne<&WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
   CellTeach::nextTeach();
 }
 
@@ -98,7 +97,10 @@ void WndOpenFund::onClickShopBtn() {
 
 void WndOpenFund::doPay() { WndPay::onOpenWnd(); }
 
-void WndOpenFund::doBuy() { send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}}); }
+void WndOpenFund::doBuy() {
+  ask(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", buyTheFund}},
+      [this](Table&) { parse_ACTIVITIES_ReceiveOpenFundOk(); });
+}
 
 void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
   Tips::notice("购买成功");
@@ -129,10 +131,8 @@ void CellTabConOpenFund::updateUICell() {
 void CellTabConOpenFund::onClickGet() {
   if (!isBought()) return Tips::notice("购买后才能领取");
   if (ThePlayer::level() < record().get("NeedLevel").integerOr(0)) return Tips::notice("等级不足,无法领取");
-  // The reply names no pack: the one that asked last takes it.
-  takeOne<&CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk>(
-      ProtocolDefine::ACTIVITIES_ReceiveOpenFundOk);
-  send(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", record().get("Id")}});
+  ask(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", record().get("Id")}},
+      [this](Table&) { parse_ACTIVITIES_ReceiveOpenFundOk(); });
 }
 
 void CellTabConOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {

@@ -44,7 +44,8 @@ void WndWishingWell::showEffect(std::string_view layout) {
 }
 
 void WndWishingWell::onClickWishingBtn() {
-  if (!m_nNeedDiamond || m_isWishing) return;
+  if (m_isWishing) return;
+  if (!m_nNeedDiamond) return send(ACTIVITIES_GetWishPoolInfo);  // it was refused
   if (ThePlayer::diamonds() >= *m_nNeedDiamond) return send(ACTIVITIES_ReceiveWishPool);
   Tips::ask(LangMgr::format("TEXT_WNDOPENFUND_FEWDIAMOND", *m_nNeedDiamond),
             callback(this, [] { WndPay::onOpenWnd(); }));

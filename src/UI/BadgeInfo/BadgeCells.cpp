@@ -115,21 +115,12 @@ void CellTabConBadgeInfo::updateUICell() {
 
 void CellTabConBadgeInfo::onGetReward() {
   AudioMgr::playClick();
-  senProToGetReward();
-}
-
-void CellTabConBadgeInfo::senProToGetReward() {
-  WndBadgeInfo* window = parent<WndBadgeInfo>();
-  if (window &&
-      window->request(ProtocolDefine::MEDAL_ReceiveAchievement, "nAchievementId", record().get("TaskId")))
-    takeOne<&CellTabConBadgeInfo::parse_MEDAL_ReceiveAchievementOk>(
-        ProtocolDefine::MEDAL_ReceiveAchievementOk);
+  ask(ProtocolDefine::MEDAL_ReceiveAchievement, {{"nAchievementId", record().get("TaskId")}},
+      [this](Table& reply) { parse_MEDAL_ReceiveAchievementOk(reply); });
 }
 
 void CellTabConBadgeInfo::parse_MEDAL_ReceiveAchievementOk(Table& reply) {
-  WndBadgeInfo& window = *parent<WndBadgeInfo>();
-  window.endRequest();
-  window.setTotals(reply);
+  parent<WndBadgeInfo>()->setTotals(reply);
   showReceived(reply);
   parseRewardBack(Task::COMPLETE);
 }

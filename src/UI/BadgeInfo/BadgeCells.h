@@ -43,7 +43,6 @@ class CellTabConBadgeInfo : public Cell {
  private:
   void onGetReward();
   void onGoto();
-  void senProToGetReward();
   void parse_MEDAL_ReceiveAchievementOk(Table& reply);
   void showReceived(Table& reply);
 };

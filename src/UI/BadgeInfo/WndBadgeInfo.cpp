@@ -68,9 +68,6 @@ void WndBadgeInfo::onOpenWnd(const Value& index) {
 
 void WndBadgeInfo::onOpen() {
   regOne<&WndBadgeInfo::parse_MEDAL_GetMedalListOk>(MEDAL_GetMedalListOk);
-  regOne<&WndBadgeInfo::parse_MEDAL_GetAchievementListOk>(MEDAL_GetAchievementListOk);
-  regOne<&WndBadgeInfo::parse_MEDAL_AdornMedalOk>(MEDAL_AdornMedalOk);
-  regOne<&WndBadgeInfo::endRequest>(ERROR_ProtocolError);
   CellTeach::nextTeach();
 }
 
@@ -157,13 +154,16 @@ void WndBadgeInfo::showTotals() {
 void WndBadgeInfo::updateRightUI() {
   const Ref<Table> achievements = getDataInfoList();
   m_list.reCreateCellAll(achievements);
-  if (!achievements) sendGetMEDAL_GetAchievementList();
+  const Record* badge = getBadge(m_nLastSelTag);
+  if (badge && !achievements)
+    ask(MEDAL_GetAchievementList, {{"nMedalId", badge->get("BadgeId")}},
+        [this, position = m_nLastSelTag](const Table& reply) { storeAchievements(position, reply); });
 }
 
 // ---- taps
 
 void WndBadgeInfo::onClickCallBack(int position) {
-  if (position == m_nLastSelTag || isWaiting()) return;
+  if (position == m_nLastSelTag) return;
   m_list.moveToSelTag(0);
   m_nLastSelTag = position;
   refreshStrip();
@@ -213,28 +213,14 @@ void WndBadgeInfo::updateBadgeState() {
 
 void WndBadgeInfo::requestList() { send(MEDAL_GetMedalList); }
 
-bool WndBadgeInfo::isWaiting() const { return Util::getClockTime() < m_nWaitsUntil; }
-
-bool WndBadgeInfo::request(MessageId message, std::string_view field, const Value& id) {
-  constexpr double patience = 15;  // seconds; a reply may be lost with the connection
-  if (isWaiting()) return false;
-  m_nWaitsUntil = Util::getClockTime() + patience;
-  m_nAskedTag = m_nLastSelTag;
-  send(message, {{field, id}});
-  return true;
+void WndBadgeInfo::onWearIt() {
+  if (const Record* badge = getBadge(m_nLastSelTag)) wear(badge->get("BadgeId"));
 }
 
-void WndBadgeInfo::sendGetMEDAL_GetAchievementList() {
-  if (const Record* badge = getBadge(m_nLastSelTag))
-    request(MEDAL_GetAchievementList, "nMedalId", badge->get("BadgeId"));
+void WndBadgeInfo::wear(const Value& badgeId) {
+  ask(MEDAL_AdornMedal, {{"nMedalId", badgeId}},
+      [this, position = m_nLastSelTag](const Table& reply) { onWorn(position, reply); });
 }
-
-void WndBadgeInfo::sendProToWear() {
-  if (const Record* badge = getBadge(m_nLastSelTag))
-    request(MEDAL_AdornMedal, "nMedalId", badge->get("BadgeId"));
-}
-
-void WndBadgeInfo::sendProToTakeOff() { request(MEDAL_AdornMedal, "nMedalId", 0); }
 
 void WndBadgeInfo::parse_MEDAL_GetMedalListOk(const Table& reply) {
   const Ref<Table> all = fromLists(reply, {{"vnMedalId", "m_nBadgeId"},
@@ -256,9 +242,8 @@ void WndBadgeInfo::parse_MEDAL_GetMedalListOk(const Table& reply) {
 }
 
 /// Achievements that can be claimed come first, claimed ones last.
-void WndBadgeInfo::parse_MEDAL_GetAchievementListOk(const Table& reply) {
-  endRequest();
-  Record* badge = getBadge(m_nAskedTag);
+void WndBadgeInfo::storeAchievements(int position, const Table& reply) {
+  Record* badge = getBadge(position);
   if (!badge) return;
   const Ref<Table> all = fromLists(reply, {{"vnAchievementId", "m_nTaskId"},
                                            {"vsAchievementIcon", "m_sTaskIcon"},
@@ -280,12 +265,11 @@ void WndBadgeInfo::parse_MEDAL_GetAchievementListOk(const Table& reply) {
   m_list.reCreateCellAll(getDataInfoList());
 }
 
-void WndBadgeInfo::parse_MEDAL_AdornMedalOk(const Table& reply) {
-  endRequest();
+void WndBadgeInfo::onWorn(int position, const Table& reply) {
   const std::string icon = reply["sPlayerMedalIcon"].textOr("");
   playerRecord("PlayerInfoBase").set("PlayerCurBadgeIcon", icon);
   takeOffPre();
-  if (Record* badge = getBadge(m_nAskedTag); badge && !icon.empty()) badge->set("Status", Badge::COMPLETE);
+  if (Record* badge = getBadge(position); badge && !icon.empty()) badge->set("Status", Badge::COMPLETE);
   refreshStrip();
   updateLeftUI();
 }

@@ -20,10 +20,6 @@ class WndBadgeInfo : public ListWindow {
   int selection() const { return m_nLastSelTag; }
   /// Selects the badge at that position.
   void onClickCallBack(int position);
-  /// Replies name neither badge nor achievement, so only one request is out at a time. Gives false, and sends
-  /// nothing, while another one waits for its reply.
-  bool request(MessageId message, std::string_view field, const Value& id);
-  void endRequest() { m_nWaitsUntil = 0; }
   /// Stores the bonus of all badges that a reply tells, and shows it.
   void setTotals(const Table& reply);
   /// Sets the selected badge's red dot by whether one of its achievements can be claimed.
@@ -45,23 +41,20 @@ class WndBadgeInfo : public ListWindow {
   void updateLeftUI();
   void showTotals();
   void updateRightUI();
-  bool isWaiting() const;
 
-  void onWearIt() { sendProToWear(); }
-  void onTakeOff() { sendProToTakeOff(); }
+  void onWearIt();
+  void onTakeOff() { wear(0); }
+  /// Puts a badge on; 0 takes the worn one off.
+  void wear(const Value& badgeId);
   void onBtnPre();
   void onBtnNext();
 
-  void sendGetMEDAL_GetAchievementList();
-  void sendProToWear();
-  void sendProToTakeOff();
   void parse_MEDAL_GetMedalListOk(const Table& reply);
-  void parse_MEDAL_GetAchievementListOk(const Table& reply);
-  void parse_MEDAL_AdornMedalOk(const Table& reply);
+  // Their replies name no badge.
+  void storeAchievements(int position, const Table& reply);
+  void onWorn(int position, const Table& reply);
 
   Value m_nOpenIndex;
   int m_nLastSelTag = 0;
-  int m_nAskedTag = 0;  // the selection when the last request went out
-  double m_nWaitsUntil = 0;
   std::vector<Weak<Cell>> m_tObject;  // the strip's cells so far
 };

@@ -7,8 +7,8 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Tables.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Records/Record.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "UI/Common/WndShowTip.h"
@@ -116,7 +116,7 @@ void WndBiobaseGun::onOpen() {
 }
 
 /// A start that is still to be answered leads nowhere.
-void WndBiobaseGun::onClosed() { ProtocolProcessorCommon::unregOne(POINTS_BeginBiochemistryPointsOk); }
+void WndBiobaseGun::onClosed() { BattleEntry::abandon(); }
 
 void WndBiobaseGun::sendChangeGunList() { send(POINTS_GetChangeGunList); }
 

@@ -7,7 +7,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/Stages/BattleEntry.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "UI/BattleHud/WndBiobaseGun.h"
 #include "UI/Biobase/WndBiobase.h"
@@ -116,13 +116,12 @@ void CellBiobaseBtn::openStage() {
 }
 
 void CellBiobaseBtn::sendReward() {
-  BattleEntry::ask(POINTS_ReceiveBiochemistryReward, table({{"nPointsNum", index() / 2}}),
-                   POINTS_ReceiveBiochemistryRewardOk, [node = m_tData](Table& reply) {
-                     parse_POINTS_ReceiveBiochemistryRewardOk(*node, reply);
-                   });
+  ProtocolProcessorCommon::ask(
+      POINTS_ReceiveBiochemistryReward, table({{"nPointsNum", index() / 2}}),
+      callback([node = m_tData](Table& reply) { parse_POINTS_ReceiveBiochemistryRewardOk(*node, reply); }));
 }
 
 void CellBiobaseBtn::sendGetRewardInfo() {
-  BattleEntry::ask(POINTS_PreviewBiochemistryReward, table({{"nPointsNum", index() / 2}}),
-                   POINTS_PreviewBiochemistryRewardOk, parse_POINTS_PreviewBiochemistryRewardOk);
+  ProtocolProcessorCommon::ask(POINTS_PreviewBiochemistryReward, table({{"nPointsNum", index() / 2}}),
+                               callback<&parse_POINTS_PreviewBiochemistryRewardOk>());
 }

@@ -263,7 +263,7 @@ void WndBiobase::showResets() {
 
 void WndBiobase::onReset() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::OPEN_ROLE, false);
-  if (!m_tData) return;
+  if (!m_tData) return requestBoard();  // it was refused
   if (m_tData->get("ReSetTimes").integerOr(0) <= 0)
     return VipProcess::doShowTip(VipProcess::VIPPRIVILAGE_SHENGHUACOUNT);
   Tips::ask(m_tData->get("ResetTip").textOr(""), callback([] { send(POINTS_ResetBiochemistryPoints); }));

@@ -100,9 +100,8 @@ void CellLimitsMode::gotoQuickTD() {
 
 void CellLimitsMode::chkVipRaids() {
   if (!m_root || !Challenges::chkSweepTickets(VipProcess::VIPPRIVILAGE_ENDJIXIAN) || !chkStamina()) return;
-  takeOne<&CellLimitsMode::parse_TDDEKARON_QuickFinishUltimateOk>(
-      ProtocolDefine::TDDEKARON_QuickFinishUltimateOk);
-  send(ProtocolDefine::TDDEKARON_QuickFinishUltimate, {{"nNumber", root().getTag()}});
+  ask(ProtocolDefine::TDDEKARON_QuickFinishUltimate, {{"nNumber", root().getTag()}},
+      [this](const Table& reply) { parse_TDDEKARON_QuickFinishUltimateOk(reply); });
 }
 
 void CellLimitsMode::parse_TDDEKARON_QuickFinishUltimateOk(const Table& reply) {

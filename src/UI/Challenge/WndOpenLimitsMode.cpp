@@ -12,8 +12,8 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "UI/Challenge/CellLimitsMode.h"
 #include "UI/Challenge/Challenges.h"
 #include "UI/Challenge/WndTDChallengePanel.h"
@@ -117,7 +117,7 @@ void WndOpenLimitsMode::onOpen() {
 
 // ---- leaving
 
-void WndOpenLimitsMode::onClosed() { ProtocolProcessorCommon::unregOne(TDDEKARON_BeginUltimateOk); }
+void WndOpenLimitsMode::onClosed() { BattleEntry::abandon(); }
 
 void WndOpenLimitsMode::onBack() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_BACK, false);

@@ -37,6 +37,7 @@ void WndConsortiaBoss::openWnd() {
 void WndConsortiaBoss::onOpen() {
   regOne<&WndConsortiaBoss::openSch>(CONSORTIA_GetConsortiaBossListOk);
   regOne<&WndConsortiaBoss::requestList>(CONSORTIA_CallConsortiaBossOk);
+  whenRefused<&WndConsortiaBoss::requestList>({CONSORTIA_CallConsortiaBoss, CONSORTIA_BeginConsortiaBoss});
 }
 
 void WndConsortiaBoss::requestList() { send(CONSORTIA_GetConsortiaBossList); }

@@ -36,6 +36,7 @@ void WndConsortiaList::showStoredList() {
 void WndConsortiaList::onOpen() {
   regOne<&WndConsortiaList::parse_CONSORTIA_ApplyJoinConsortiaOk>(CONSORTIA_ApplyJoinConsortiaOk);
   regOne<&WndConsortiaList::enterGuild>(CONSORTIA_CreateConsortiaOk);
+  whenRefused<&WndConsortiaList::requestList>({CONSORTIA_ApplyJoinConsortia});
   setText("txtPrice", foundingPrice());
   CellTeach::nextTeach();
 }

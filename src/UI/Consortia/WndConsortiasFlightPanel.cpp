@@ -93,6 +93,8 @@ std::string WndConsortiasFlightPanel::getEffectStringByTypeAndValue(int type, co
 void WndConsortiasFlightPanel::onOpen() {
   regOne<&WndConsortiasFlightPanel::parse_WARBOSS_GetWarInfoOk>(WARBOSS_GetWarInfoOk);
   regOne<&WndConsortiasFlightPanel::parse_WARBOSS_GetBossInfoOk>(WARBOSS_GetBossInfoOk);
+  whenRefused<&WndConsortiasFlightPanel::requestBoss>(
+      {WARBOSS_BeginWarBoss, WARBOSS_BeginWarBossSub, WARBOSS_FightHold});
   send(WARBOSS_GetWarInfo);
 }
 
@@ -107,7 +109,11 @@ void WndConsortiasFlightPanel::parse_WARBOSS_GetWarInfoOk(const Table& reply) {
 void WndConsortiasFlightPanel::choose(const Value& bossId) {
   loginPart<Chosen>().bossId = bossId;
   child<HXUITableContainer>("tabPositions").setContentOffsetByRowIndex(1);
-  send(WARBOSS_GetBossInfo, {{"nBossId", bossId}});
+  requestBoss();
+}
+
+void WndConsortiasFlightPanel::requestBoss() {
+  send(WARBOSS_GetBossInfo, {{"nBossId", loginPart<Chosen>().bossId}});
 }
 
 void WndConsortiasFlightPanel::parse_WARBOSS_GetBossInfoOk(const Table& reply) {

@@ -18,6 +18,7 @@ class WndConsortiasFlightPanel : public Window {
  private:
   void onOpen() override;
   void onFight();
+  void requestBoss();
   void parse_WARBOSS_GetWarInfoOk(const Table& reply);
   void parse_WARBOSS_GetBossInfoOk(const Table& reply);
 };

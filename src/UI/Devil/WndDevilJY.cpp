@@ -13,7 +13,7 @@
 using namespace ProtocolDefine;
 
 SCP_METHODS(WndDevilJY, _scheduleTime)
-OFFER(WndDevilJY, onOpenWnd, exchangeSuccess)
+OFFER(WndDevilJY, onOpenWnd)
 
 namespace {
 const Value& essence() { return playerRecord("PlayerInfoBaseExtend").get("PlayerJingYuan"); }
@@ -48,26 +48,22 @@ void WndDevilJY::showOffers() {
 }
 
 void WndDevilJY::selectItem(int tag) {
-  const Value& offer = m_offers.at(tag - 1);
+  const Value offer = m_offers.at(tag - 1);
   if (ThePlayer::level() < offer["m_nItemNeedLevel"].integerOr(0))
     return Tips::notice(LangMgr::get("TEXT_DEVILPLEASEUPLEVEL"));
   if (essence().integerOr(0) < priceOf(offer)) return Tips::notice(LangMgr::get("TEXT_DEVILNOJINGYUAN"));
-  m_awaited = offer;
+  auto onAnswer = [this, offer](int answer) {
+    if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM && m_root)
+      ask(DEVIL_JingYuanExchange, {{"nRewardId", offer["m_nItemIndexId"]}},
+          [this, price = priceOf(offer)](Table&) { pay(price); });
+  };
   Tips::openBox(Tips::YesOrNo,
                 LangMgr::format("TEXT_DEVILCONFIRMEXCHANGE", priceOf(offer), offer["m_sItemName"].textOr("")),
-                callback<&WndDevilJY::exchangeItem>(this), true);
+                callback(this, onAnswer), true);
 }
 
-void WndDevilJY::exchangeItem(int answer) {
-  if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM && m_awaited.isTable())
-    send(DEVIL_JingYuanExchange, {{"nRewardId", m_awaited["m_nItemIndexId"]}});
-}
-
-void WndDevilJY::exchangeSuccess() {
-  WndDevilJY* window = instance();
-  if (!window || window->m_awaited.isNil()) return;
-  const int price = priceOf(std::exchange(window->m_awaited, nil));
+void WndDevilJY::pay(int price) {
   playerRecord("PlayerInfoBaseExtend").set("PlayerJingYuan", essence().integerOr(0) - price);
-  window->setText("txtJingYuanCount", essence());
+  setText("txtJingYuanCount", essence());
   Tips::notice(LangMgr::get("TEXT_DEVILEXCHANGESUCCESS"));
 }

@@ -8,8 +8,6 @@ class WndDevilJY : public DevilPage {
 
  public:
   static void onOpenWnd() { open(); }
-  /// The offer that was asked for has been bought.
-  static void exchangeSuccess();
 
  private:
   void onOpen() override;
@@ -17,8 +15,8 @@ class WndDevilJY : public DevilPage {
   void showOffers();
   /// Selects an offer by its place, from 1.
   void selectItem(int tag);
-  void exchangeItem(int answer);
+  /// An offer has been bought.
+  void pay(int price);
 
   std::vector<Value> m_offers;  // as they are drawn
-  Value m_awaited;              // the offer whose confirmation or reply is to come
 };

@@ -69,8 +69,11 @@ void WndDevilPanel::onOpen() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::OPEN_DEVIL, false);
   chkNeedUpdate("PlayerDevilInfo");  // only what changes from now on is drawn
   m_refreshAt = Util::getClockTime() + secondsBetweenRefreshes;
-  send(DEVIL_GetDevilList);
+  whenRefused<&WndDevilPanel::requestList>({DEVIL_BeginDevil, DEVIL_GetDevilReward});
+  requestList();
 }
+
+void WndDevilPanel::requestList() { send(DEVIL_GetDevilList); }
 
 void WndDevilPanel::onEntered() {
   root().enableSchedule("_scheduleTime", 0.2);

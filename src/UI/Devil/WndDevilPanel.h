@@ -26,6 +26,7 @@ class WndDevilPanel : public Window {
   void onEntered() override;
   void onClosed() override;
   void _scheduleTime();
+  void requestList();
 
   void _updataView();
   void updataEnergy();

@@ -10,8 +10,8 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
-#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/EliteStart.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/TextPages.h"
@@ -82,7 +82,7 @@ void WndElite::onOpen() {
   regOne<&WndElite::parse_POINTS_GetEliteListOk>(ProtocolDefine::POINTS_GetEliteListOk);
 }
 
-void WndElite::onClosed() { ProtocolProcessorCommon::unregOne(ProtocolDefine::POINTS_BeginPointsOk); }
+void WndElite::onClosed() { BattleEntry::abandon(); }
 
 void WndElite::onInfo() { WndExplain::openWnd(rulesPage); }
 

@@ -38,6 +38,13 @@ std::string linesOf(const Value& attributes, std::string_view color) {
   return text;
 }
 
+/// Gives each of the window's buttons its place. The main one is never free: a second tap on it must not undo
+/// the first.
+void arrange(std::vector<Offer::Button>& buttons) {
+  if (!buttons.empty() && buttons.front().isFree) buttons.insert(buttons.begin(), Offer::Button());
+  buttons.resize(std::size(buttonNames));
+}
+
 std::string levelText(int level) { return LangMgr::format("GROWTH_NEEDLEVEL", level); }
 }  // namespace
 
@@ -94,6 +101,7 @@ void GrowthWindow::choose(const Value& id) {
 /// The choice and the list's place stay, as long as the chosen row does.
 void GrowthWindow::showChoices(std::vector<Choice> choices) {
   m_choices = std::move(choices);
+  m_offer.reset();
   const bool isChosen = chosenPlace() >= 0;
   if (!isChosen && !m_choices.empty()) {
     const auto suggested = std::ranges::find(m_choices, true, &Choice::isSuggested);
@@ -156,8 +164,9 @@ Value GrowthWindow::buttonPosition(size_t button) {
 // ---- the offer
 
 void GrowthWindow::showOffer(Offer offer) {
+  show("conOffer", false);  // if it can't be shown, nothing is left to press
+  arrange(offer.buttons);
   m_offer = std::move(offer);
-  show("conOffer");
   showCard("Now", m_offer->now);
   if (m_offer->next) showCard("Next", *m_offer->next);
   show("conNext", m_offer->next.has_value());
@@ -178,13 +187,11 @@ void GrowthWindow::showOffer(Offer offer) {
   child("conPrice").setPosition(items.empty() ? 76 : 462, child("conPrice").getPositionY());
   showButtons();
   showGold();
+  show("conOffer");
 }
 
-/// The main button is never a free one: a second tap on it must not undo the first.
 void GrowthWindow::showButtons() {
-  std::vector<Offer::Button>& buttons = m_offer->buttons;
-  if (!buttons.empty() && buttons.front().isFree) buttons.insert(buttons.begin(), Offer::Button());
-  buttons.resize(std::size(buttonNames));
+  const std::vector<Offer::Button>& buttons = m_offer->buttons;
   for (size_t i = 0; i < buttons.size(); ++i) {
     show(std::string("btn") + buttonNames[i], bool(buttons[i].press));
     if (buttons[i].press) setText(std::string("txt") + buttonNames[i], LangMgr::get(buttons[i].label));

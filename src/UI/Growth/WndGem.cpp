@@ -27,13 +27,19 @@ Ref<Table> looseGems() {
 }
 
 struct Hole {
-  static constexpr int perSlot = 10;
+  static constexpr int perSlot = 1000;
   int slot, index;  // both from 0
 
   static Hole of(const Value& id) { return {id.integer() / perSlot, id.integer() % perSlot}; }
   int id() const { return slot * perSlot + index; }
-  std::span<const Value> all() const { return inlays(std::string("Inlay") + slots[slot]).itemsOrNone(); }
-  const Value& gem() const { return all()[index]; }
+  std::span<const Value> all() const {
+    const auto holes = inlays(std::string("Inlay") + slots[slot]).itemsOrNone();
+    return holes.first(std::min<size_t>(holes.size(), perSlot));
+  }
+  const Value& gem() const {
+    check(index < std::ssize(all()), "a hole is gone");
+    return all()[index];
+  }
   bool isFilled() const { return gem()["m_nItemId"] != noGem; }
   int openLevel() const { return inlays(std::string("Inlay") + slots[slot] + "OpenLevel").integerOr(0); }
 

@@ -4,7 +4,6 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
-#include "Protocol/ProtocolDefine.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/ListWindow.h"
 #include "core/registry.h"
@@ -25,15 +24,8 @@ void WndChangeEquip::onOpenWnd(const Ref<Table>& items, const Value& mode) {
 }
 
 void WndChangeEquip::onOpen() {
-  for (MessageId worn : {ProtocolDefine::PLAYER_UseEquipmentOk, ProtocolDefine::PLAYER_ChangeAllEquipmentOk})
-    regOne<&WndChangeEquip::parse_WornOk>(worn);
   setText("txtTitle", LangMgr::get(m_offers ? "CHANGEEQUIP_BETTER" : "REWARD_TITLE_5"));
   showRows(*this, "tabItems", *m_items, newCell<CellChangeEquip>);
-}
-
-void WndChangeEquip::parse_WornOk() {
-  if (m_asked) m_asked->showWorn();
-  m_asked = nullptr;
 }
 
 void CellChangeEquip::updateUICell() {
@@ -46,13 +38,13 @@ void CellChangeEquip::updateUICell() {
 /// An item that came with a reward is known by its kind only.
 void CellChangeEquip::onWear() {
   if (!chkClickInterval()) return;
-  parent<WndChangeEquip>()->m_asked = this;
   const int own = m_tDataIn["m_nItemIndexId"].integerOr(0);
   ProtocolProcessorPLAYER::chkInherit(m_tDataIn["m_nItemType"].integerOr(0), own ? Value(own) : nil,
-                                      m_tDataIn["m_nItemId"]);
+                                      m_tDataIn["m_nItemId"], 0, callback<&CellChangeEquip::onWorn>(this));
 }
 
-void CellChangeEquip::showWorn() {
+void CellChangeEquip::onWorn() {
+  if (!m_root) return;
   show("btnWear", false);
   show("txtWorn");
 }

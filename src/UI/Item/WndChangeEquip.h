@@ -3,8 +3,6 @@
 
 #include "UI/PopUp.h"
 
-class CellChangeEquip;
-
 class WndChangeEquip : public PopUp {
   UI_WINDOW(WndChangeEquip, PopUp)
 
@@ -14,12 +12,8 @@ class WndChangeEquip : public PopUp {
   WndChangeEquip(Ref<Table> items, bool offers) : m_items(std::move(items)), m_offers(offers) {}
   bool offers() const { return m_offers; }
 
-  /// The item that was put on last: replies name none.
-  Weak<CellChangeEquip> m_asked;
-
  private:
   void onOpen() override;
-  void parse_WornOk();
 
   Ref<Table> m_items;
   bool m_offers;
@@ -31,10 +25,10 @@ class CellChangeEquip : public Cell {
 
  public:
   void updateUICell() override;
-  void showWorn();
 
  private:
   void onWear();
+  void onWorn();
 };
 
 namespace WndGetEquip {

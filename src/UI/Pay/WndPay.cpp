@@ -13,6 +13,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
+#include "SDK/SDKManager.h"
 #include "SDK/SDK_Util.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/ListWindow.h"
@@ -43,12 +44,15 @@ void startPurchase(const Ref<SDK_Passport>& sdk, const Record& product, const st
     PayProcess::dealOrderInfo(id, order, result["key"].textOr(""), buyer);
     if (isBySms) PayProcess::doPaySuc();
   };
-  sdk->doPay(toJson(table({{"orderid", order},
-                           {"productId", std::to_string(id)},
-                           {"commodityId", product.get("CommodityId")},
-                           {"amount", product.get("ProductPicesItem").toText()},
-                           {"description", product.get("ProductName")}})),
-             callback(onAnswer));
+  const std::string purchase = toJson(table({{"orderid", order},
+                                             {"productId", std::to_string(id)},
+                                             {"commodityId", product.get("CommodityId")},
+                                             {"amount", product.get("ProductPicesItem").toText()},
+                                             {"description", product.get("ProductName")}}));
+  if (sdk.get() == SDKManager::getPassportObj())
+    SDKManager::doPay(purchase, callback(onAnswer));
+  else
+    sdk->doPay(purchase, callback(onAnswer));
 }
 
 Ref<Table> channelAndCard() {

@@ -18,7 +18,6 @@ WndAddRecommendFriend::WndAddRecommendFriend(Ref<Table> helper)
 
 void WndAddRecommendFriend::onOpen() {
   AudioMgr::playClick();
-  takeOne<&WndAddRecommendFriend::parse_FRIEND_AddFriendOk>(ProtocolDefine::FRIEND_AddFriendOk);
   setText("ttfAddFriendTip", LangMgr::get("TEXT_FRIEND_ISADD"));
   StageView::showHelper(*this, *m_tData, {"img_Icon", "txt_UserName", "atlasTxt_Level", "atlasTxt_Power"});
 }
@@ -26,8 +25,9 @@ void WndAddRecommendFriend::onOpen() {
 void WndAddRecommendFriend::_onAdd() {
   AudioMgr::playClick();
   if (!chkClickInterval(1)) return;
-  send(ProtocolDefine::FRIEND_AddFriend,
-       {{"vnPlayerId", list({m_tData->get("playerId")})}, {"vbIsRobot", list({m_tData->get("isRobot")})}});
+  ask(ProtocolDefine::FRIEND_AddFriend,
+      {{"vnPlayerId", list({m_tData->get("playerId")})}, {"vbIsRobot", list({m_tData->get("isRobot")})}},
+      [this](const Table& reply) { parse_FRIEND_AddFriendOk(reply); });
 }
 
 void WndAddRecommendFriend::parse_FRIEND_AddFriendOk(const Table& reply) {

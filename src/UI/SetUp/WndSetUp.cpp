@@ -2,13 +2,15 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/registry.h"
 #include "platform/ui/widgets.h"
 
-SCP_METHODS(WndSetUp, onSwitch, onExchange)
+SCP_METHODS(WndSetUp, onSwitch, onExchange, onLogOut)
 SCP_METHODS(CellAudioSwitches, onMusic, onEffects)
 OFFER(WndSetUp, openWnd)
 
@@ -51,6 +53,11 @@ void WndSetUp::onSwitch() {
     GlobalData.m_tPlayerSysSetUp.*each.setting =
         child<HXUICheckBox>(each.box).getIndex() == 1 ? each.on : each.off;
   GlobalFunc::writePlayerSysConf();
+}
+
+void WndSetUp::onLogOut() {
+  AudioMgr::playClick();
+  Tips::ask(LangMgr::get("TEXT_SETUP_LOGOUT"), callback<&LoginProcess::logOut>());
 }
 
 void CellAudioSwitches::onOpen() {

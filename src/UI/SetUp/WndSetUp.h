@@ -15,6 +15,7 @@ class WndSetUp : public PopUp {
   /// Sends the gift code that stands in the field.
   void onExchange();
   void parse_EXCHANGECODE_SendExchangeCodeOk(const Table& reply);
+  void onLogOut();
 };
 
 /// Music and sounds, here and in the pause of a battle.

@@ -139,7 +139,7 @@ void CellPointList::_onOpenPointDetail() {
   const bool isNew = point->get("Star").integerOr(0) < 1 &&
                      m_nPointsId >= playerRecord("MapSectionData").get("MapCurPoint").integerOr(0);
   if (isNew && lacksTask(*point))
-    return ask(LangMgr::format("POINTDETAIL_TASKTIPFONT", point->get("TaskName")), followMainTask);
+    return ::ask(LangMgr::format("POINTDETAIL_TASKTIPFONT", point->get("TaskName")), followMainTask);
   WndPointDetail::onOpenWnd(m_nSectionId, m_nPointsId);
 }
 

@@ -8,6 +8,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "Protocol/Stages/StageStart.h"
@@ -71,7 +72,7 @@ void WndPointDetail::onOpen() {
   CellTeach::nextTeach();
 }
 
-void WndPointDetail::onClosed() { StageStart::abandon(); }
+void WndPointDetail::onClosed() { BattleEntry::abandon(); }
 
 void WndPointDetail::onClose() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);

@@ -78,7 +78,7 @@ void plunderFound(const Table& reply) {
 }
 
 OFFER(WndStarBattle, openWnd, isExist)
-ON_LOAD(BattleEntry::offer("plunder", TREASURE_SearchOtherStar, TREASURE_SearchOtherStarOk, plunderFound);)
+ON_LOAD(BattleEntry::offer("plunder", TREASURE_SearchOtherStar, plunderFound);)
 
 std::function<std::string(double)> timeLeftIn(const char* text) {
   return [text](double left) { return LangMgr::format(text, Util::chgTimeFormat(left)); };

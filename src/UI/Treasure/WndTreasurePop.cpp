@@ -45,7 +45,7 @@ void challengeFirst(const Table& floor) {
 
 void askForFloor() {
   TableSync::fetchMineGuards();
-  BattleEntry::ask(TREASURE_GetMineList, table({{"nMineLevel", 0}}), TREASURE_GetMineListOk, challengeFirst);
+  BattleEntry::ask(TREASURE_GetMineList, table({{"nMineLevel", 0}}), challengeFirst);
 }
 
 ON_LOAD(BattleEntry::offer("mine", askForFloor);)
@@ -159,7 +159,7 @@ void WndTreasurePop::onStartChallenge() {
   const BattleEntry::Kept kept{BT_MODE_MINE_PVE, "Mine" + std::to_string(mineId), mineId};
   const auto fields =
       table({{"nPointsId", mineId}, {"nPointsType", challenged().type}, {"sUpdateTime", kept.updateTime()}});
-  BattleEntry::ask(TREASURE_BeginMine, fields, TREASURE_BeginMineOk, [=](const Table& reply) {
+  BattleEntry::ask(TREASURE_BeginMine, fields, [=](const Table& reply) {
     const Ref<Table> battle = StageStart::battleDataOf(reply);
     battle->set("nPointsId", mineId);
     battle->set("tResetCallEnemyData", guardsOf(mineId));

@@ -40,7 +40,7 @@ bool wouldBlock() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == E
 
 // ---- PacketStream
 
-PacketStream::PacketStream(int socket) : socket_(socket) {}
+PacketStream::PacketStream(int socket, Packet::Splitter::Damage damage) : socket_(socket), in_(damage) {}
 
 PacketStream::PacketStream(PacketStream&& o) noexcept
     : socket_(std::exchange(o.socket_, -1)),
@@ -71,6 +71,11 @@ void PacketStream::flush() {
     sent += static_cast<size_t>(n);
   }
   out_.erase(0, sent);
+}
+
+void PacketStream::giveUp() {
+  out_.clear();
+  ended_ = true;
 }
 
 bool PacketStream::receive() {
@@ -227,14 +232,14 @@ void KScpMutiRegSocket::send(std::string_view packets) {
 
 // ---- PacketServer
 
-PacketServer::PacketServer(FormatLookup requests, FormatLookup replies, int port)
+PacketServer::PacketServer(FormatLookup requests, FormatLookup replies, int port, bool onAllAddresses)
     : requests_(requests), replies_(replies), listener_(newSocket(AF_INET)) {
   int on = 1;
   ::setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(static_cast<uint16_t>(port));
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  address.sin_addr.s_addr = htonl(onAllAddresses ? INADDR_ANY : INADDR_LOOPBACK);
   socklen_t size = sizeof address;
   auto* any = reinterpret_cast<sockaddr*>(&address);
   if (::bind(listener_, any, size) != 0 || ::listen(listener_, SOMAXCONN) != 0 ||
@@ -270,7 +275,7 @@ void PacketServer::pump() {
 void PacketServer::accept() {
   int socket;
   while ((socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0)
-    clients_.emplace(++lastClient_, socket);
+    clients_.emplace(++lastClient_, PacketStream(socket, Packet::Splitter::Damage::EndStream));
 }
 
 void PacketServer::receive(int client) {
@@ -278,19 +283,24 @@ void PacketServer::receive(int client) {
   if (at == clients_.end()) return;
   at->second.flush();
   at->second.receive();
-  while (auto message = at->second.next()) {
-    const MessageFormat* format = requests_(message->id);
-    Ref<Table> fields = format ? Packet::read(*format, message->fields) : nullptr;
-    if (!fields)
-      reportError("the server dropped a request that it can't read");
-    else if (onMessage)
-      guarded([&] { onMessage(client, format->id, fields); });
-    at = clients_.find(client);
-    if (at == clients_.end()) return;
-  }
-  if (!at->second.ended()) return;
+  const bool makesSense = handleMessages(client);
+  at = clients_.find(client);
+  if (at == clients_.end() || (makesSense && !at->second.ended())) return;
+  if (!makesSense) reportError("the server closed a connection that sent nonsense");
   clients_.erase(at);
   if (onLeave) onLeave(client);
+}
+
+bool PacketServer::handleMessages(int client) {
+  for (auto at = clients_.find(client); at != clients_.end(); at = clients_.find(client)) {
+    const auto message = at->second.next();
+    if (!message) return !at->second.isNonsense();
+    const MessageFormat* format = requests_(message->id);
+    const Ref<Table> fields = format ? Packet::read(*format, message->fields) : nullptr;
+    if (!fields) return false;
+    if (onMessage) guarded([&] { onMessage(client, format->id, fields); });
+  }
+  return true;  // a handler has ended the connection
 }
 
 void PacketServer::send(int client, MessageId message, const Table& fields) {
@@ -307,8 +317,10 @@ void PacketServer::send(int client, MessageId message, const Table& fields) {
 void PacketServer::sendBytes(int client, std::string_view bytes) {
   auto at = clients_.find(client);
   if (at == clients_.end()) return;
+  constexpr size_t mostUnread = 2 * Packet::maxSize;
   at->second.out().append(bytes);
   at->second.flush();
+  if (at->second.out().size() > mostUnread) at->second.giveUp();  // the next pump closes the connection
 }
 
 void PacketServer::cut(int client) { clients_.erase(client); }

@@ -12,7 +12,7 @@
 class PacketStream {
  public:
   PacketStream() = default;
-  explicit PacketStream(int socket);
+  explicit PacketStream(int socket, Packet::Splitter::Damage damage = {});
   PacketStream(PacketStream&& o) noexcept;
   PacketStream& operator=(PacketStream o) noexcept;
   ~PacketStream();
@@ -27,6 +27,9 @@ class PacketStream {
   std::optional<Packet::Message> next() { return in_.next(); }
   /// The peer has gone or sends nonsense; messages that came before may still wait.
   bool ended() const { return ended_ || in_.broken(); }
+  bool isNonsense() const { return in_.broken(); }
+  /// Drops what still waits for the peer, and counts him as gone.
+  void giveUp();
 
  private:
   int socket_ = -1;
@@ -73,12 +76,12 @@ class KScpMutiRegSocket {
   void (*receive_)(MessageId message, const Ref<Table>& record) = nullptr;
 };
 
-/// Listens on the loopback address only. Everything happens inside pump(), so that a test can run it beside
-/// the client.
+/// Everything happens inside pump(), so that a test can run it beside the client. Whoever sends what can't be
+/// read, or doesn't take his replies, loses his connection.
 class PacketServer {
  public:
-  /// Port 0 takes a free one.
-  PacketServer(FormatLookup requests, FormatLookup replies, int port = 0);
+  /// Port 0 takes a free one. It listens on this machine's loopback address, or on all addresses.
+  PacketServer(FormatLookup requests, FormatLookup replies, int port = 0, bool onAllAddresses = false);
   ~PacketServer();
   PacketServer(const PacketServer&) = delete;
   PacketServer& operator=(const PacketServer&) = delete;
@@ -107,6 +110,8 @@ class PacketServer {
   };
   void accept();
   void receive(int client);
+  /// Hands the client's messages over until one can't be read; tells whether all could.
+  bool handleMessages(int client);
 
   FormatLookup requests_, replies_;
   int listener_ = -1, port_ = 0, lastClient_ = 0;

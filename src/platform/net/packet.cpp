@@ -279,7 +279,10 @@ std::optional<Packet::Message> Packet::Splitter::next() {
     }
     if (body.size() >= ids)
       return Message{{static_cast<uint8_t>(body[0]), static_cast<uint8_t>(body[1])}, body.substr(ids)};
-    reportError("dropped a packet that can't be read");
+    if (damage_ == Damage::PassOver)
+      reportError("dropped a packet that can't be read");
+    else
+      broken_ = true;
   }
   bytes_.erase(0, std::exchange(at_, 0));
   return {};

@@ -75,14 +75,18 @@ struct Message {
 /// Takes packets from a stream of received bytes.
 class Splitter {
  public:
+  /// What a packet that can't be read does: it is reported and passed over, or ends the stream.
+  enum class Damage { PassOver, EndStream };
+  explicit Splitter(Damage damage = Damage::PassOver) : damage_(damage) {}
+
   void add(std::string_view bytes) { bytes_.append(bytes); }
-  /// The next whole message; its bytes hold until the next call. Damaged packets are reported and passed
-  /// over.
+  /// The next whole message; its bytes hold until the next call.
   std::optional<Message> next();
   /// The stream made no sense: what follows can't be read.
   bool broken() const { return broken_; }
 
  private:
+  Damage damage_;
   std::string bytes_, plain_;
   size_t at_ = 0;
   bool broken_ = false;

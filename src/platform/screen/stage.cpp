@@ -181,7 +181,8 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
   look = look.with(shade.gray, shade.flashes, shade.hostile);
   const uint64_t key = fitted(look, box, drawn).value;
   Picture& picture = pictureOf(look, kin, key, box, drawn, draw);
-  if (picture.key != key) toScreen = toScreen.after(drawn.after(picture.toPixels.inverse()));
+  if (picture.key != key || picture.part < 1)
+    toScreen = toScreen.after(drawn.after(picture.toPixels.inverse()));
 
   const Rect all = picture.bounds, seen = common(boundsOf(clip_, toScreen.inverse()), all);
   if (seen.w <= 0 || seen.h <= 0) return;
@@ -191,11 +192,11 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
 }
 
 bool Stage::prepare(LookKey look, Size box, const Transform& toPixels, const Draw& draw) {
-  if (keptBytes_ > room / 4 * 3) return false;
+  if (keptBytes_ > room / 2) return false;
   look = look.with(false, false, false);
   const uint64_t key = fitted(look, box, toPixels).value;
   if (pictures_.contains(key)) return true;
-  Picture& picture = addPicture(look, key, toPixels, draw);
+  Picture& picture = addPicture(look, key, toPixels, draw, true);
   for (int row = 0; row * tileSide < picture.bounds.h; ++row)
     for (int column = 0; column * tileSide < picture.bounds.w; ++column)
       tileOf(picture, column, row, {}, draw);
@@ -282,7 +283,7 @@ Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint6
       standIn->shown = frame_;
       return *standIn;
     }
-    addPicture(look, key, toPixels, draw);
+    addPicture(look, key, toPixels, draw, kin.has_value());
     found = pictures_.find(key);
   }
   found->second.shown = frame_;
@@ -290,12 +291,26 @@ Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint6
   return found->second;
 }
 
-Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, const Transform& toPixels, const Draw& draw) {
-  Canvas measure;
-  measure.setTransform(toPixels);
-  draw(measure);
+/// Each moment of an animated blast would take a frame's time: it is drawn in a part of its size, and
+/// stretched.
+Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, Transform toPixels, const Draw& draw,
+                                  bool isAnimated) {
+  constexpr double hugeSide = 260;
+  auto boundsAt = [&draw](const Transform& transform) {
+    Canvas measure;
+    measure.setTransform(transform);
+    draw(measure);
+    return measure.touched();
+  };
+  Rect bounds = boundsAt(toPixels);
+  const double side = std::max(bounds.w, bounds.h),
+               part = isAnimated && side > hugeSide ? hugeSide / side : 1;
+  if (part < 1) {
+    toPixels = Transform{part, 0, 0, part, 0, 0}.after(toPixels);
+    bounds = boundsAt(toPixels);
+  }
   Picture& picture =
-      pictures_.emplace(key, Picture{toPixels, measure.touched(), {}, look.value, key, frame_, frame_})
+      pictures_.emplace(key, Picture{toPixels, bounds, {}, look.value, key, frame_, frame_, part})
           .first->second;
   keptBytes_ += picture.bytes = bytesOfAnEntry;
   latest_[look.value] = key;
@@ -307,7 +322,9 @@ Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
   const auto found = latest == latest_.end() ? pictures_.end() : pictures_.find(latest->second);
   if (found == pictures_.end()) return nullptr;
   Picture& picture = found->second;
-  auto isNear = [](double stretch) { return stretch > 0.4 && stretch < 1.6; };
+  auto isNear = [&picture](double stretch) {
+    return stretch * picture.part > 0.4 && stretch * picture.part < 1.6;
+  };
   const Transform &wanted = toPixels, &kept = picture.toPixels;
   const bool fits = isNear(std::hypot(wanted.a, wanted.b) / std::hypot(kept.a, kept.b)) &&
                     isNear(std::hypot(wanted.c, wanted.d) / std::hypot(kept.c, kept.d));

@@ -76,12 +76,13 @@ class Stage {
     std::unordered_map<int64_t, Tile> tiles;
     uint64_t look = 0, key = 0;
     int64_t made = 0, shown = 0;  // frames
+    double part = 1;              // of its size, in which it was drawn
     size_t bytes = 0;
   };
 
   Picture& pictureOf(LookKey look, std::optional<LookKey> kin, uint64_t key, Size box,
                      const Transform& toPixels, const Draw& draw);
-  Picture& addPicture(LookKey look, uint64_t key, const Transform& toPixels, const Draw& draw);
+  Picture& addPicture(LookKey look, uint64_t key, Transform toPixels, const Draw& draw, bool isAnimated);
   Picture* standInFor(LookKey look, const Transform& toPixels);
   const Tile& tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw);
   void place(const Tile& tile, const Transform& toScreen, const Shade& shade);

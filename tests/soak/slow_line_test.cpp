@@ -1,0 +1,239 @@
+// An impatient player on a phone's line presses everything that the town has to offer. Replies are late,
+// overtaken by other messages, refusals, or lost with the connection. Each time he must see afterwards what
+// the server knows, and nothing may have been paid twice.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "Global/Text/LangMgr.h"
+#include "Protocol/MessageSchema.h"
+#include "UI/Common/WndShowTip.h"
+#include "core/error.h"
+#include "platform/io/files.h"
+#include "platform/io/json.h"
+#include "server/PracticeSDK.h"
+#include "tests/support/walker.h"
+
+namespace {
+using namespace ProtocolDefine;
+using Driver::middleOf;
+
+/// What the line does to a request, and what the player does meanwhile.
+enum class Trouble {
+  None,
+  PressesAgain,
+  PressesElsewhere,
+  Closes,
+  Overtaken,
+  Refused,
+  ReplyLost,
+  RequestLost
+};
+constexpr const char* names[] = {"None",      "PressesAgain", "PressesElsewhere", "Closes",
+                                 "Overtaken", "Refused",      "ReplyLost",        "RequestLost"};
+constexpr int shares = 4;  // of the town's buttons; they run side by side
+
+void makeRich(Table& role) {
+  role.set("nPlayerLevel", 40);
+  role.set("nPlayerVipLevel", 8);
+  role.set("nPlayerGold", 2'000'000);
+  role.set("nPlayerTickets", 20'000);
+  role.set("nConsortiaId", 1);
+}
+
+/// Whether the player waits for an answer, rather than the game by itself.
+bool isAwaited(MessageId request) {
+  return request.main != MAIN_MAP && request.main != MAIN_ACCOUNT && request.main != MAIN_CHAT &&
+         request != SYSTEM_ShakeHands && request != TASK_GetTaskList;
+}
+
+class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
+ protected:
+  SlowLine() {
+    PracticeSDK::install();
+    running = this;
+    setErrorHook([](const std::string& text) { running->fault(text.substr(0, 300)); });
+  }
+  void fault(const std::string& what) {
+    if (faults.insert(player.place() + what).second) ADD_FAILURE() << player.place() << ": " << what;
+  }
+
+  /// Lets time pass and notes each request that cost something.
+  void pass(double seconds) {
+    constexpr double step = 0.1;
+    for (double left = seconds; left > step / 2; left -= step) {
+      player.run(step);
+      const auto& received = player.server.received();
+      if (received.size() == seen) continue;
+      const auto before = std::exchange(wealth, wealthOf(player.role()));
+      const bool hasPaid =
+          std::ranges::any_of(before, [&](auto& one) { return wealth[one.first] < one.second; });
+      std::string asked;
+      for (; seen < received.size(); ++seen)
+        if (isAwaited(received[seen].message))
+          asked += ProtocolCToS::get(received[seen].message)->name + toJson(received[seen].fields);
+      if (hasPaid && !asked.empty() && !paid.insert(asked).second) fault("paid twice: " + asked);
+    }
+  }
+  void beginNoting() {
+    player.server.forgetReceived();
+    seen = 0;
+    paid.clear();
+    wealth = wealthOf(player.role());
+  }
+  std::vector<MessageId> awaited() const {
+    std::vector<MessageId> found;
+    for (const auto& request : player.server.received())
+      if (isAwaited(request.message)) found.push_back(request.message);
+    return found;
+  }
+
+  // ---- a press
+
+  void press(HXUIElement& button) {
+    constexpr double delays[] = {0.7, 2, 5};
+    const double delay = trouble == Trouble::None ? 0 : delays[presses++ % std::size(delays)];
+    const Point at = middleOf(button);
+    beginNoting();
+    player.server.setDelay(delay);
+    player.server.setSilent(trouble == Trouble::Refused || trouble == Trouble::RequestLost);
+    Driver::tap(at);
+    pass(0.4);
+    const auto requests = awaited();
+    if (!requests.empty()) {
+      ++sent;
+      makeTrouble(at, delay, requests);
+    }
+    player.server.setSilent(false);
+    player.server.setDelay(0);
+    pass(requests.empty() ? 0.6 : delay + 1);
+    hasSent = !requests.empty();
+    if (!hasSent) return;
+    answerBoxes();
+    if (Finger::shows("WndShowLoadingTip")) fault("the loading tip stays");
+  }
+
+  void makeTrouble(Point at, double delay, const std::vector<MessageId>& requests) {
+    switch (trouble) {
+      case Trouble::None:
+        return;
+      case Trouble::Overtaken:
+        player.server.setDelay(0);
+        player.server.push(DEVIL_CheckDevilOk);
+        player.server.setDelay(delay);
+        [[fallthrough]];
+      case Trouble::PressesAgain:
+        Driver::tap(at);
+        pass((delay - 0.4) / 2);  // the answer isn't there yet
+        Driver::tap(at);
+        return;
+      case Trouble::PressesElsewhere:
+        return tapOther([&](const HXUIElement& other) { return !leadsOut(other) && middleOf(other) != at; });
+      case Trouble::Closes:
+        return tapOther(leadsOut);
+      case Trouble::Refused:
+        player.server.setSilent(false);
+        player.server.setDelay(0);
+        for (const MessageId request : requests)
+          player.server.push(ERROR_ProtocolError, table({{"nCode", 1},
+                                                         {"sCause", "不行"},
+                                                         {"nErrorType", request.main},
+                                                         {"nErrorSubType", request.sub}}));
+        return;
+      case Trouble::ReplyLost:
+      case Trouble::RequestLost:
+        player.server.cut();
+        player.server.setSilent(false);
+        player.server.setDelay(0);
+        pass(0.5);
+        if (!WndShowTip::isExist()) fault("the loss isn't told");
+    }
+  }
+  void tapOther(const std::function<bool(const HXUIElement&)>& isWanted) {
+    pass(0.3);
+    if (!Walker::topWindow()) return;
+    for (const HXUIElement* other : buttonsOf(Walker::topWindow()->root()))
+      if (isWanted(*other)) {
+        Driver::tap(middleOf(*other));
+        return pass(0.3);
+      }
+  }
+  /// Reconnects when he is asked to, and takes note of refusals.
+  void answerBoxes() {
+    for (int tries = 0; tries < 5 && WndShowTip::isExist(); ++tries) {
+      const std::string text = Finger::textOf("listText_WndShowTip");
+      const bool isLoss = text.find(LangMgr::get("TEXT_RECONNECT")) != text.npos;
+      if (!isLoss && text.find("不行") == text.npos) return;
+      Driver::tap("btnRight_WndShowTip");
+      pass(isLoss ? 3 : 0.6);
+    }
+  }
+
+  // ---- what he sees then
+
+  void expectSame(const Walker::Sight& before, const Walker::Sight& after, const std::string& when) {
+    constexpr size_t enough = 1000;
+    std::vector<std::string> gone, come;
+    std::ranges::set_difference(before, after, std::back_inserter(gone));
+    std::ranges::set_difference(after, before, std::back_inserter(come));
+    std::string difference;
+    for (const std::string& line : gone) difference += " -" + line;
+    for (const std::string& line : come) difference += " +" + line;
+    if (!difference.empty()) fault(when + difference.substr(0, enough));
+  }
+  /// The window shows what it shows when it is opened anew. One whose list was refused waits to be pressed.
+  void lookAgain() {
+    const std::string name = Walker::topName();
+    if (!std::exchange(hasSent, false) || trouble == Trouble::Refused || !player.isInTown() || name.empty() ||
+        dynamic_cast<PopUp*>(Walker::topWindow()))
+      return;
+    const Walker::Sight seen = player.sight();
+    if (player.goTo(name)) expectSame(seen, player.sight(), "opened anew it shows");
+  }
+  /// Nothing that he sees is known to this device alone.
+  void changeDevice() {
+    constexpr double hour = 1.0 / 24;
+    player.passDays(hour);  // what was cooling down is ready now
+    player.logInAgain();
+    std::map<std::string, Walker::Sight> here;
+    for (const std::string& name : player.windows())
+      if (player.goTo(name)) here[name] = player.sight();
+    player.leaveWindows();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(KEngine::getWritablePath()))
+      if (file.is_regular_file() &&
+          !file.path().string().ends_with("ActivityClickFile.dat"))  // what is marked as new to him
+        std::filesystem::remove(file);
+    player.logInAgain();
+    for (const auto& [name, seen] : here)
+      if (player.goTo(name)) expectSame(seen, player.sight(), "on another device " + name + " shows");
+  }
+
+  static inline SlowLine* running = nullptr;
+  const Trouble trouble = std::get<0>(GetParam());
+  Walker player{makeRich};
+  int presses = 0, sent = 0;
+  bool hasSent = false;
+  std::map<std::string, double> wealth;
+  std::set<std::string> paid, faults;
+  size_t seen = 0;
+};
+
+TEST_P(SlowLine, CostsNothing) {
+  player.walk(std::get<1>(GetParam()), shares,
+              {[this](HXUIElement& button) { press(button); }, [this] { lookAgain(); }});
+  // What wasn't carried out the first time may have found a window that an order opens.
+  if (trouble != Trouble::Refused && trouble != Trouble::RequestLost) changeDevice();
+  EXPECT_GT(sent, 15);
+}
+
+INSTANTIATE_TEST_SUITE_P(Soak, SlowLine,
+                         testing::Combine(testing::Values(Trouble::None, Trouble::PressesAgain,
+                                                          Trouble::PressesElsewhere, Trouble::Closes,
+                                                          Trouble::Overtaken, Trouble::Refused,
+                                                          Trouble::ReplyLost, Trouble::RequestLost),
+                                          testing::Range(0, shares)),
+                         [](const auto& info) {
+                           return names[int(std::get<0>(info.param))] +
+                                  std::to_string(std::get<1>(info.param));
+                         });
+}  // namespace

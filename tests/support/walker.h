@@ -1,0 +1,70 @@
+// A player who finds by himself what there is to press, and the way back to every window that he has seen.
+//
+//   Walker player(prepare);
+//   player.walk(0, 4, {press, look});   // from every fourth button of the town on
+#pragma once
+
+#include <set>
+#include <span>
+
+#include "tests/support/finger.h"
+
+class HXUIElement;
+
+/// All that a finger can press in an element, in drawing order.
+std::vector<HXUIElement*> buttonsOf(HXUIElement& element);
+/// Whether the button leads out of its window.
+bool leadsOut(const HXUIElement& button);
+/// What a role owns, by the names of its currencies and the ids of its items.
+std::map<std::string, double> wealthOf(Table& role);
+
+class Walker : public Finger {
+ public:
+  using Finger::Finger;
+
+  /// What he does with each button: taps it and lets the game answer, and then looks at what has come of it.
+  struct Step {
+    std::function<void(HXUIElement& button)> press;
+    std::function<void()> look = [] {};
+  };
+  /// Presses everything that can be reached from the town's buttons first, first + every ..., each thing
+  /// once.
+  void walk(size_t first, size_t every, const Step& step);
+  /// What is being pressed: "window/button'label".
+  const std::string& place() const { return place_; }
+  /// The buttons that lead from the town to what is being pressed, with it.
+  using Keys = std::vector<std::string>;
+  const Keys& way() const { return way_; }
+  /// Taps them one after another, so many seconds apart. False when one doesn't show.
+  bool follow(std::span<const std::string> way, double seconds);
+
+  /// The topmost window but the loading tip; null when there is none.
+  static Window* topWindow();
+  static std::string topName();
+  /// Goes from the town to a window and chooses there what was chosen last. False when the way is no longer
+  /// there.
+  bool goTo(const std::string& window);
+  std::vector<std::string> windows() const;
+
+  /// All that the top window shows, but for passing times, once it no longer changes.
+  using Sight = std::multiset<std::string>;
+  Sight sight();
+
+  void leaveWindows();
+
+ private:
+  static std::string keyOf(const HXUIElement& button);
+  int pressAll(const Step& step);
+  void noteChoice(const std::string& window, const std::string& name, Point at);
+  void choose();
+
+  std::string place_;
+  Keys way_;
+  std::set<std::string> pressed_, unfinished_;  // buttons; windows that were left before all was pressed
+  std::map<std::string, Keys> ways_;            // from the town to each window
+  struct Choice {
+    std::string button;
+    size_t which;  // of those with that name
+  };
+  std::map<std::string, std::vector<Choice>> choices_;  // made in each window: its tab, its rows
+};
