@@ -8,6 +8,7 @@
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/SocketConnect.h"
@@ -115,7 +116,7 @@ void GameSceneBase::giveUp() {
   xlog("the scene can't be built:", m_sFileName, m_nBattleMode);
   if (m_bIsTown) MapProcess::forgetTownMap(m_nSceneId);
   if (m_tWndLoading) m_tWndLoading->root().removeFromParentAndCleanup();
-  WndShowTip::openWnd(Tips::YesHightNoCloseOut, "地图加载失败",
+  WndShowTip::openWnd(Tips::YesHightNoCloseOut, LangMgr::get("POINT_MAP_LOST"),
                       callback([isTown = m_bIsTown || m_bIsFirstIntoGame] {
                         isTown ? GlobalFunc::returnSceneLogin() : GlobalFunc::returnCurSceneTown();
                       }));

@@ -383,10 +383,12 @@ TEST(Growth, SkillsAreLearntRaisedAndPutOnThePad) {
             "技能点不足");
   EXPECT_EQ(pad(), "101 125 103 ");
 
-  const Value slots = player.ask(SKILL_GetSkillListInfo)["vnSkillSort"];
-  slots.table().set(1, 2);
+  const Value skills = player.ask(SKILL_GetSkillListInfo), slots = skills["vnSkillSort"];
+  const auto ids = skills["vnSkillId"].table().items();
+  const int storm = 1 + static_cast<int>(std::ranges::find(ids, Value(101)) - ids.begin());
+  slots.table().set(storm, 2);
   EXPECT_EQ(player.refusalOf(SKILL_SaveSkillSort, {{"vnSkillSort", slots}}), "技能位置不对");
-  slots.table().set(1, 4);
+  slots.table().set(storm, 4);
   player.ask(SKILL_SaveSkillSort, {{"vnSkillSort", slots}});
   EXPECT_EQ(pad(), "125 103 101 ");
 

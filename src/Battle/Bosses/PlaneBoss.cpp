@@ -33,6 +33,7 @@ void PlaneBoss::onCreated() {
 
 bool PlaneBoss::updateLogic(double clock) {
   // A poison may kill it in the actor's step.
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): it moves and fights unlike a common monster
   if (world().isBattleEnd() || !Actor::updateLogic(clock) || isDying()) return false;
   if (checkLaserAndBlackHole(world().role)) return false;
   m_tFeatureSkillManager.updateSkill(clock);

@@ -41,6 +41,7 @@ void PvPPlayer::onCreated() {
 }
 
 bool PvPPlayer::updateLogic(double clock) {
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): the soldier's own step obeys the player
   if (world().battle->isRoleDie() || !Actor::updateLogic(clock)) return false;
   m_tRoleSkillManager.update(clock);
   if (checkLaserAndBlackHole(world().role) || !canUpdate()) return true;
@@ -70,6 +71,7 @@ void PvPPlayer::moveToRole() {
 }
 
 bool PvPPlayer::beAttack(AttInf& hit, int hits) {
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): the soldier's own counts it against the player
   if (!Actor::beAttack(hit, hits)) return false;
   ++m_nBeAttackTimes;
   cry();

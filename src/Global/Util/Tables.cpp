@@ -150,7 +150,7 @@ std::string Util::chgTimeFormat(double seconds, bool showHour) {
 Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
   auto grey = [](const std::string& text) { return "<T  C=\"170,170,170\" S=\"22\">" + text + "</T>"; };
   auto offline = [&](int count, const char* unit) {
-    return grey("离线") + grey(std::to_string(count)) + grey(unit);
+    return grey(LangMgr::get("FRIEND_OFFLINE")) + grey(std::to_string(count)) + grey(LangMgr::get(unit));
   };
   auto lasting = [](int count, const char* unit) { return std::to_string(count) + LangMgr::get(unit); };
   int minutes = Value(seconds / 60).integer();
@@ -158,14 +158,17 @@ Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
 
   TimeAgo result;
   if (weeks > 0)
-    result = {LangMgr::format("TEXT_WEEKBEFORE", weeks), grey("离线超过7天"), lasting(weeks, "TEXT_WEEK")};
+    result = {LangMgr::format("TEXT_WEEKBEFORE", weeks), grey(LangMgr::get("FRIEND_OFFLINE_WEEK")),
+              lasting(weeks, "TEXT_WEEK")};
   else if (days > 0)
-    result = {LangMgr::format("TEXT_DAYBEFORE", days), offline(days, "天"), lasting(days, "TEXT_DAY")};
+    result = {LangMgr::format("TEXT_DAYBEFORE", days), offline(days, "TEXT_DAY"), lasting(days, "TEXT_DAY")};
   else if (hours > 0)
-    result = {LangMgr::format("TEXT_HOURBEFORE", hours), offline(hours, "小时"), lasting(hours, "TEXT_HOUR")};
+    result = {LangMgr::format("TEXT_HOURBEFORE", hours), offline(hours, "TEXT_HOUR"),
+              lasting(hours, "TEXT_HOUR")};
   else
-    result = {LangMgr::get("TEXT_RECENTLY"), grey("离线 刚刚"), lasting(std::max(minutes, 1), "TEXT_MINUTE")};
-  if (seconds == -1) result.status = "<T  C=\"0,255,255\" S=\"22\">在线</T>";
+    result = {LangMgr::get("TEXT_RECENTLY"), grey(LangMgr::get("FRIEND_OFFLINE_JUSTNOW")),
+              lasting(std::max(minutes, 1), "TEXT_MINUTE")};
+  if (seconds == -1) result.status = "<T  C=\"0,255,255\" S=\"22\">" + LangMgr::get("FRIEND_ONLINE") + "</T>";
   return result;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "Global/Util/Modules.h"
 #include "Records/Record.h"
@@ -114,7 +115,7 @@ Value GlobalFunc::formatItemInExtendReturnDes(Table& message) {
   Value items = Modules::call("PlayerProcess:formatItemList", &message);
   if (!items.isTable() || items.table().length() == 0) return nil;
 
-  std::string text = whiteLine("您获得的物品如下：");
+  std::string text = whiteLine(LangMgr::get("ITEM_RECEIVED"));
   for (const Value& item : items.table().items()) {
     const Value& count = item["m_nItemCount"];
     text += whiteLine(item["m_sItemName"].toText() + " * " + count.toText());

@@ -92,7 +92,7 @@ bool wearsWings(const Table& suits) {
 
 void followGuide(const Record& suit) {
   const std::string script = firstWay(suit, "m_sGuideScript");
-  if (script.empty()) return Tips::notice("条件不满足，无法激活！");
+  if (script.empty()) return Tips::notice(LangMgr::get("FASHION_NOWAY"));
   if (const auto missing = TaskProcess::doWhat(script))
     return Tips::notice(LangMgr::format("STRONGER_NORIGHT", *missing));
   TaskProcess::doGuide();
@@ -251,14 +251,14 @@ void WndFashionSuit::onActivated(Record& suit, const Table& reply) {
 }
 
 void WndFashionSuit::onPutOn(Record& suit) {
-  Tips::notice("更换外装成功！");
+  Tips::notice(LangMgr::get("FASHION_PUTON"));
   for (const Value& other : getDataInfoList()->items())
     if (Record::from(other)->get("Status") == worn) Record::from(other)->set("Status", activated);
   setStatus(suit, worn);
 }
 
 void WndFashionSuit::onTakenOff(Record& suit) {
-  Tips::notice("卸下外装成功！");
+  Tips::notice(LangMgr::get("FASHION_TAKENOFF"));
   setStatus(suit, activated);
 }
 

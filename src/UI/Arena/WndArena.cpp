@@ -285,12 +285,7 @@ void CellCompetitor::updateCompetitorUI(View& parent, const Value& opponent, int
   setText("ttfName", record().get("RodeoName"));
   setText("labelRanking", record().get("RodeoRank"));
   setText("labelCombat", record().get("RodeoCombat"));
-  const auto run = [](std::string color, std::string_view text) {
-    return color.insert(0, "<T C=\"").append(R"(" F="黑体" S="18">)").append(text).append("</T>");
-  };
-  setText("freeTextHonor", run("255,255,255", "战胜可得") +
-                               run("255,255,0", std::to_string(record().get("HonorNum").integerOr(0))) +
-                               run("255,255,255", "荣誉"));
+  setText("freeTextHonor", LangMgr::format("ARENA_WINHONOR", record().get("HonorNum").integerOr(0)));
 }
 
 void CellCompetitor::onChallenge() {

@@ -103,7 +103,7 @@ void WndOpenFund::doBuy() {
 }
 
 void WndOpenFund::parse_ACTIVITIES_ReceiveOpenFundOk() {
-  Tips::notice("购买成功");
+  Tips::notice(LangMgr::get("TEXT_WNDOPENFUND_BOUGHT"));
   if (fund()) fund()->set("Status", true);
   openSch();
 }
@@ -129,8 +129,9 @@ void CellTabConOpenFund::updateUICell() {
 }
 
 void CellTabConOpenFund::onClickGet() {
-  if (!isBought()) return Tips::notice("购买后才能领取");
-  if (ThePlayer::level() < record().get("NeedLevel").integerOr(0)) return Tips::notice("等级不足,无法领取");
+  if (!isBought()) return Tips::notice(LangMgr::get("TEXT_WNDOPENFUND_NOTBOUGHT"));
+  if (ThePlayer::level() < record().get("NeedLevel").integerOr(0))
+    return Tips::notice(LangMgr::get("TEXT_WNDOPENFUND_LOWLEVEL"));
   ask(ProtocolDefine::ACTIVITIES_ReceiveOpenFund, {{"nFlagNum", record().get("Id")}},
       [this](Table&) { parse_ACTIVITIES_ReceiveOpenFundOk(); });
 }

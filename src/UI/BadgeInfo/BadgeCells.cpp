@@ -25,8 +25,8 @@ namespace Task = GlobalDefine::AchievementTaskStatus;
 /// What opens the locked badge at that position.
 std::string unlockHint(int position) {
   constexpr int lastHint = 10;
-  if (position < 1 || position > lastHint) return "尚未开启";
-  return std::string("通关关卡").append(std::to_string(position + 1)).append("-10解锁勋章");
+  if (position < 1 || position > lastHint) return LangMgr::get("BADGE_LOCKED");
+  return LangMgr::format("BADGE_UNLOCKEDBY", position + 1);
 }
 
 std::string rewardsInMarkup(const Value& items) {
@@ -45,7 +45,7 @@ std::string rewardsInMarkup(const Value& items) {
 /// Celebrates an earned badge once the rewards of its last achievement have been seen.
 void playAni(const Record& badge) {
   const Ref<Table> item =
-      Record::create("ItemBase", table({{"m_sItemName", "激活勋章"},
+      Record::create("ItemBase", table({{"m_sItemName", LangMgr::get("BADGE_ACTIVATED")},
                                         {"m_sItemIcon", badge.get("BadgeIcon")},
                                         {"m_nItemType", GlobalDefine::ItemType::CURRENCY}}));
   const Callback rewardsSeen = callback<&WndGetReward::isClosed>();

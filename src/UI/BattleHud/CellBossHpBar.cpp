@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Global/Text/LangMgr.h"
 #include "platform/ui/widgets.h"
 
 SCP_METHODS(CellBossHpBar)
@@ -27,7 +28,7 @@ int CellBossHpBar::_getHpBarTotalNum(int battleMode, int level) {
 
 void CellBossHpBar::onOpen() {
   setText("txt_BossName", m_sName + "  ");
-  setText("txt_Level", std::to_string(m_nLevel) + "级");
+  setText("txt_Level", LangMgr::format("BATTLE_BOSSLEVEL", m_nLevel));
   HXUIElement& name = child("txt_BossName");
   child("txt_Level").setPosition(name.getPosition() + Point{name.getContentSize().w, 0});
 }
