@@ -8,6 +8,7 @@
 #include <set>
 
 #include "Protocol/MessageSchema.h"
+#include "UI/Talk/WndTalking.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/WindowKeys.h"
 #include "platform/ui/driver.h"
@@ -59,6 +60,7 @@ class PressEverything : public testing::TestWithParam<Share> {
     HXUIElement* choice = nullptr;
     double least = 0;
     for (HXUIElement* button : buttonsOf(window.root())) {
+      if (button->getName() == "btnLogOut_WndSetUp") continue;  // he would have to type his password
       const double worn =
           pressed[keyOf(window, *button)] + Random::fraction() + (leadsOut(*button) ? 1.5 : 0);
       if (!choice || worn < least) choice = button, least = worn;
@@ -107,6 +109,7 @@ class PressEverything : public testing::TestWithParam<Share> {
   void tapTowardsTown(int tries) {
     Window* window = topWindow();
     if (const auto pointed = CellTeach::pointedAt()) return Driver::tap(*pointed);
+    if (!window && WndTalking::isExist()) return Driver::tap(Point{480, 100});
     if (!window) return void(Driver::tap("btnPause_CellNavigationBar"));
     const std::string name(window->className());
     for (const std::string& way :
