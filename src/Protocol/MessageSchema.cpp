@@ -5,6 +5,7 @@
 #include <cctype>
 #include <charconv>
 
+#include "core/cut.h"
 #include "core/error.h"
 
 extern const char messages_schema[], messages_schema_end[];
@@ -12,14 +13,6 @@ extern const char messages_schema[], messages_schema_end[];
 namespace {
 
 constexpr int idLimit = 128;
-
-/// The text up to the separator, which is taken away with it.
-std::string_view cut(std::string_view& text, char separator) {
-  size_t end = std::min(text.find(separator), text.size());
-  std::string_view piece = text.substr(0, end);
-  text.remove_prefix(std::min(end + 1, text.size()));
-  return piece;
-}
 
 int number(std::string_view text) {
   int value = 0;

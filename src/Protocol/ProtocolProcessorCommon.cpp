@@ -157,8 +157,8 @@ void ProtocolProcessorCommon::sendRequest(const Request& request) {
   const MessageFormat* format = ProtocolCToS::get(message);
   check(format, "there is no request " + std::to_string(message.main) + "/" + std::to_string(message.sub));
   check(bool(request.fields), format->name + " needs a table of fields");
-  std::string
-      packet;  // written first, so that a wrong field shows at once and not when a queued request goes out
+  // Written first, so that a wrong field shows at once and not when a queued request goes out.
+  std::string packet;
   Packet::write(packet, *format, *request.fields);
   logMessage("send", message);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/cut.h"
 #include "core/error.h"
 
 extern const char records_schema[], records_schema_end[];
@@ -10,13 +11,6 @@ extern const char records_schema[], records_schema_end[];
 namespace {
 
 using Kind = RecordMember::Kind;
-
-std::string_view cutAt(std::string_view& text, char end) {
-  size_t at = std::min(text.find(end), text.size());
-  std::string_view part = text.substr(0, at);
-  text.remove_prefix(std::min(at + 1, text.size()));
-  return part;
-}
 
 struct MemberType {
   std::string_view name;
@@ -35,11 +29,11 @@ constexpr MemberType types[] = {{"number", Kind::Plain, Value::Type::Number, "nu
 /// One line per member: class, base class, field, key, type, child class, key field, stamped.
 void readMembers(RecordSchema& schema) {
   std::string_view text(records_schema, records_schema_end - records_schema);
-  cutAt(text, '\n');  // the head line
+  cut(text, '\n');  // the head line
   while (!text.empty()) {
-    std::string_view line = cutAt(text, '\n');
+    std::string_view line = cut(text, '\n');
     std::array<std::string_view, 8> column;
-    for (auto& part : column) part = cutAt(line, '\t');
+    for (auto& part : column) part = cut(line, '\t');
     auto [className, baseName, field, key, typeName, childName, keyField, stamped] = column;
 
     if (schema.classes.empty() || schema.classes.back().name != className)

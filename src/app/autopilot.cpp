@@ -14,6 +14,7 @@
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Results/ResultWindow.h"
 #include "UI/Stages/WndPointDetail.h"
+#include "UI/Stages/WndSection.h"
 #include "UI/Teach/CellTownIntroduction.h"
 #include "app/options.h"
 #include "platform/ui/containers.h"
@@ -88,7 +89,7 @@ void Autopilot::leaveTown() {
   if (place_ == "town" && !options_.mode.empty() && !std::exchange(entered_, true)) {
     Modules::call("Enter:" + options_.mode);
   } else if (place_ == "town" && options_.mode.empty() && !options_.until.empty()) {
-    Modules::call("WndSection:onOpenWnd");
+    WndSection::onOpenWnd();
     reach("chapter");
   } else if (place_ == "chapter") {
     WndPointDetail::onOpenWnd(options_.stage / 1000, options_.stage);

@@ -15,6 +15,8 @@ TEST(Geometry, WhichEdgesCount) {
   EXPECT_FALSE(checkCircleCrossBox({5, 13}, 3, box));
   EXPECT_TRUE(checkCircleCrossBox({13, 14}, 5, box));
   EXPECT_TRUE(checkCircleCrossBox({5, 5}, 0, {10, 10, -10, -10}));
+  EXPECT_TRUE(isWithin({}, {3, 4}, 5));
+  EXPECT_FALSE(isNearerThan({}, {3, 4}, 5));
 }
 
 TEST(Geometry, SegmentsMeetAtTheirEndsAndAlongOneLine) {

@@ -41,16 +41,13 @@ class CellTeachTest : public testing::Test {
     HXFileUtil::writeStringToFile("teach.json", R"({
       "1-1": {"m_nPassSizeX": 100, "m_nPassSizeY": 40, "m_sGetPosFunc": "Town.getButtonPos", "m_sNextStep": "1-2"},
       "1-2": {"m_sSkipFunc": "Town.isBought", "m_sNextStep": "1-3"},
-      "1-3": {"m_nPassSizeX": 100, "m_nPassSizeY": 100, "m_bCircle": true, "m_bWeak": true, "m_sBtnName": "Shop"},
+      "1-3": {"m_nPassSizeX": 100, "m_nPassSizeY": 100, "m_bCircle": true, "m_bWeak": true, "m_sGetPosFunc": "Town.getButtonPos"},
       "2-1": {"m_sNextStep": "2-1", "m_sTextTip": "..."},
-      "3-1": {"m_nPassSizeX": 90, "m_nPassSizeY": 90, "m_sTextTip": "A rather long hint", "m_sBtnName": "Shop"}
+      "3-1": {"m_nPassSizeX": 90, "m_nPassSizeY": 90, "m_sTextTip": "A rather long hint", "m_sGetPosFunc": "Town.getButtonPos"}
     })",
                                   false);
     NamedFunctions::replace("Town:getButtonPos", callback([this] { return position; }));
     NamedFunctions::replace("Town:isBought", callback([](const Value& item) { return item == Value(7); }));
-    NamedFunctions::replace("CellMainMenu:getPositionByKeyOut", callback([this](std::string_view key) {
-                              return key == "Shop" ? position : nil;
-                            }));
     HXUIFrame& town = showScene("SceneTown");
     town.setScpObjectIndex(make<Town>());
     GlobalFunc::getMapNode().setTouchHandler(HXUIElement::Touch::Tap, "onTap");

@@ -9,7 +9,7 @@ class FeatureSkillExplode : public FeatureSkill {
 
   void update(double) override {
     constexpr double near = 50;
-    if (m_tSprite.getDisFromTarget(*world().role) >= near * near) return;
+    if (!m_tSprite.isNearerThan(*world().role, near)) return;
     auto* spider = dynamic_cast<BlastEnemy*>(&m_tSprite);
     if (!spider) return;
     // The share of his life that it takes, and its buff, stay those of whoever summoned it.

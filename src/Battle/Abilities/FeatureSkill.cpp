@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/Bullets/ShotInf.h"
+#include "core/whole.h"
 
 AttInf FeatureSkill::skillHit() const {
   return {.nAttType = ATT_TYPE_SKILL,
@@ -28,7 +29,7 @@ ShotInf FeatureSkill::shotOf(const AttInf& hit) const {
 
 int FeatureSkill::countOf(int least) const {
   constexpr int most = 360;
-  return std::clamp<int>(Value(m_row.Para3).integerOr(0), least, most);
+  return std::clamp(wholeOf(m_row.Para3), least, most);
 }
 
 // ---- one thing after another

@@ -22,8 +22,7 @@ class Venom : public Puddle {
     constexpr double DamageTimer = 0.3;
     if (clock - m_nDamageStamp < DamageTimer) return false;
     m_nDamageStamp = clock;
-    const double reach = m_armature->getContentSize().w / 2;
-    if (Role* soldier = Role::current(); getDisFromTarget(*soldier) <= reach * reach) {
+    if (Role* soldier = Role::current(); isWithin(*soldier, m_armature->getContentSize().w / 2)) {
       AttInf record = getAttInf();
       soldier->beAttackByVenom(record);
     }
@@ -49,8 +48,7 @@ class TrailSkill : public FeatureSkill {
 
   void update(double clock) override {
     const Point here = m_tSprite.m_position;
-    if (BattleUtil::GetDisBetweenPoint(here, lastSpot_) < SPACING * SPACING || clock - lastStamp_ < INTERVAL)
-      return;
+    if (BattleUtil::isNearerThan(here, lastSpot_, SPACING) || clock - lastStamp_ < INTERVAL) return;
     lastStamp_ = clock;
     lastSpot_ = here;
     Kind* puddle = leave<Kind>(m_row.BulletId, here);

@@ -43,7 +43,7 @@ class BattleBoss1 : public BattleBossBase {
   /// At the place where the soldier is now, and past it for as long as the run lasts.
   void _crashRunProcess() {
     const Actor* role = world().role;
-    if (!role || getDisFromTarget(*role) <= 1) return crash();
+    if (!role || isWithin(*role, 1)) return crash();
     setFaceToRole();
     setState(RUN_CRASH_ATTACK);
     setMoveAngle(m_nFaceAngle);

@@ -38,9 +38,8 @@ class BurningBullet : public Bullet {
   }
 
   void burn(Actor& target) {
-    const bool inside =
-        BattleUtil::GetDisBetweenPoint(target.m_position, m_position) <= m_nBlastRage * m_nBlastRage;
-    if (!inside || !target.canBeAttack()) return target.m_tBufferMgr.stopBuff(BUFF_REDUCE_SPEED);
+    if (!isWithin(target, m_nBlastRage) || !target.canBeAttack())
+      return target.m_tBufferMgr.stopBuff(BUFF_REDUCE_SPEED);
     hit(target);
     if (!target.isDying() && !target.m_tBufferMgr.isExist(BUFF_REDUCE_SPEED))
       BuffFactory::createBuff(target, BUFF_REDUCE_SPEED, {.nBuffTime = 100});

@@ -12,7 +12,7 @@ class ConvolutionBullet : public Bullet {
     const Point way = m_position - m_initPosition;
     if (hasTurned_) {
       if (std::abs(way.x) < caughtWithin && std::abs(way.y) < caughtWithin) setState(ST_DEAD);
-    } else if (BattleUtil::GetDisBetweenPoint({}, way) >= m_nConVolutionDis * m_nConVolutionDis) {
+    } else if (!BattleUtil::isNearerThan({}, way, m_nConVolutionDis)) {
       hasTurned_ = true;
       setMoveAngle(m_nMoveAngle + BattleUtil::PI);
       setRotation(m_nMoveAngle);

@@ -103,7 +103,7 @@ void BattleLoot::haulTo(Point place, Pull pull, double speed) {
 bool BattleLoot::followBlackHole() {
   if (world().mode() != BT_MODE_ROLL || !is(Coin) || pull_ == Pull::Magnet) return false;
   constexpr double reach = 3000;
-  if (const Actor* hole = BlackHole::openOf(world().role); hole && getDisFromTarget(*hole) <= reach * reach) {
+  if (const Actor* hole = BlackHole::openOf(world().role); hole && isWithin(*hole, reach)) {
     haulTo(BattleUtil::GetPointInCircle(hole->m_position, 50), Pull::BlackHole, homingSpeed());
     return true;
   }

@@ -13,13 +13,14 @@
 #include "Global/Debug/DebugUnit.h"
 #include "core/pool.h"
 #include "core/random.h"
+#include "core/whole.h"
 
 namespace {
 /// Of one share. The first is worth those that aren't made.
 constexpr int MOST_DROPS = 100;
 
 LootShare withWorthOf(LootShare share, double drops) {
-  share.nLootItemValue = Value(share.nLootItemValue * drops).integer();
+  share.nLootItemValue = wholeOf(share.nLootItemValue * drops);
   return share;
 }
 }  // namespace

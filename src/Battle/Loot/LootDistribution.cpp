@@ -11,6 +11,7 @@
 #include "Battle/World/World.h"
 #include "Global/State/GlobalDefine.h"
 #include "core/random.h"
+#include "core/whole.h"
 
 namespace ItemType = GlobalDefine::ItemType;
 
@@ -98,8 +99,7 @@ void BattleLootManager::formatLootDataInRoll() {
         if (auto kind = barrelKind(slot.toNumber().integerOr(-1))) weight += barrelWeights[*kind];
   if (weight == 0 || m_tLootItemData.empty()) return;
   for (size_t kind = 0; kind < barrelWeights.size(); ++kind)
-    tDisitributeLoot[kind] =
-        Value(double(m_tLootItemData[0].itemNum) * barrelWeights[kind] / weight).integerOr(0);
+    tDisitributeLoot[kind] = wholeOf(double(m_tLootItemData[0].itemNum) * barrelWeights[kind] / weight);
 }
 
 // ---- at a death
@@ -201,7 +201,7 @@ void BattleLootManager::_lootHonorInArena(const Actor& opponent) {
 // ---- supplies
 
 void BattleLootManager::lootMedikit(const GameSprite& sprite) {
-  attach(sprite, {LootKind::Medikit, 1, Value(world().role->getOriPro(PRO_HP)).integerOr(0)});
+  attach(sprite, {LootKind::Medikit, 1, wholeOf(world().role->getOriPro(PRO_HP))});
 }
 
 void BattleLootManager::lootGun(const GameSprite& sprite, const LootGunInfo& gun) {

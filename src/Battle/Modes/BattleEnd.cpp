@@ -19,6 +19,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
+#include "core/whole.h"
 #include "platform/ui/director.h"
 
 void GameControllBattleBase::battleEnd(BattleEndType type) {
@@ -83,7 +84,7 @@ void GameControllBattleBase::clearBeforeGoToResultPanel() {
 
 void GameControllBattleBase::setTimeLimit(std::optional<int> seconds) {
   m_bCheckTimeOut = seconds.has_value();
-  if (seconds) m_nOverTime = Value(std::ceil(world().clock) + *seconds).integerOr(0);
+  if (seconds) m_nOverTime = wholeOf(std::ceil(world().clock) + *seconds);
   if (std::exchange(m_bCountdown, false)) hud().showCountdown(false);
 }
 

@@ -29,6 +29,7 @@
 #include "Global/Util/Timer.h"
 #include "Protocol/Chat/ChatProcess.h"
 #include "core/random.h"
+#include "core/whole.h"
 #include "platform/device/audio.h"
 #include "platform/ui/director.h"
 
@@ -265,7 +266,7 @@ void GameControllBattleBase::expireKillCount(double clock) {
 
 void GameControllBattleBase::addLootItemToPickList(int itemId, int itemNum, int) {
   int& picked = m_tPickUpItem[itemId];
-  picked = Value(double(picked) + itemNum).integer();
+  picked = wholeOf(double(picked) + itemNum);
   ++world().statistics.m_nAllPick;
 }
 

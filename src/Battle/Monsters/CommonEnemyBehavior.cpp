@@ -220,14 +220,12 @@ void CommonEnemy::_behaivorPath() {
 bool CommonEnemy::_findTarget() {
   Actor* helper = world().battle ? world().battle->m_tRoleFriend.get() : nullptr;
   Actor* wanted = helper && !helper->isDying() ? helper : world().role;
-  const bool seen = wanted && getDisFromTarget(*wanted) <= m_nViewDis * m_nViewDis;
+  const bool seen = wanted && isWithin(*wanted, m_nViewDis);
   m_tTarget = seen ? wanted : nullptr;
   return seen;
 }
 
-bool CommonEnemy::isTargetWithin(double distance) const {
-  return GetDisBetweenPoint(m_position, m_tTarget->m_position) <= distance * distance;
-}
+bool CommonEnemy::isTargetWithin(double distance) const { return isWithin(*m_tTarget.get(), distance); }
 
 bool CommonEnemy::hasLineOfFire() const {
   return m_tMoveCtrl._checkThrougth(m_position + Point{0, m_colSize.h}, m_tTarget->m_position);

@@ -57,8 +57,7 @@ bool PvPPlayer::updateLogic(double clock) {
 
 Actor* PvPPlayer::checkRoleInFireRange() const {
   Actor& soldier = *world().role;
-  const double range = m_tWeapon->m_nFireRange;
-  return !soldier.isDying() && getDisFromTarget(soldier) < range * range ? &soldier : nullptr;
+  return !soldier.isDying() && isNearerThan(soldier, m_tWeapon->m_nFireRange) ? &soldier : nullptr;
 }
 
 /// A soldier who is pressed against a wall is approached from the open side.

@@ -90,7 +90,7 @@ void Role::pushMonstersAway(Point centre) {
   world().sprites.forEach<Actor>([&](Actor& monster) {
     if (monster.m_nCamp != CAMP_MONSTER || !monster.canBeAttack()) return;
     if (monster.m_bAttractByBlackHole || monster.m_bAttackByLaser) return;
-    if (BattleUtil::GetDisBetweenPoint(centre, monster.m_position) >= reach * reach) return;
+    if (!BattleUtil::isNearerThan(centre, monster.m_position, reach)) return;
     const double angle = getAngleToTarget(monster);
     monster.callFriHitBack(angle, m_position + BattleUtil::direction(angle) * pushPoint);
   });

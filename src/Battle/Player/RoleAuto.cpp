@@ -8,12 +8,13 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "core/whole.h"
 
 namespace {
 /// Low walls don't count: bullets pass them.
 bool isWallBetween(Point from, Point to) {
   const GameMap& map = world().map;
-  const int steps = std::min(Value(BattleUtil::distance(from, to) / map.cellSize() * 2).integerOr(0),
+  const int steps = std::min(wholeOf(BattleUtil::distance(from, to) / map.cellSize() * 2),
                              2 * (map.rows() + map.columns()));
   for (int i = 1; i < steps; ++i)
     if (map.tileAt(blend(from, to, double(i) / steps)).blocks(false)) return true;
@@ -68,7 +69,7 @@ bool Role::seekNextWave() {
 
 void Role::engage(const Actor& enemy) {
   const double range = std::min(m_tWeapon->m_nFireRange, gunInHand()->m_nFireRange);
-  if (getDisFromTarget(enemy) > range * range || !enemy.m_bIsActive) {
+  if (!isWithin(enemy, range) || !enemy.m_bIsActive) {
     attackStop();
     if (!isWalking()) walkTo(enemy.m_position);
     return;
@@ -90,7 +91,7 @@ void Role::_roleEludeEnemyByPoint() {
   constexpr double tooNear = 200;
   constexpr int m_nEludeTimes = 3;
   if ((world().mode() != BT_MODE_ARENA && world().mode() != BT_MODE_CONSORTIA) || !m_tTarget) return;
-  if (getDisFromTarget(*m_tTarget.get()) >= tooNear * tooNear && m_nBeAttackTimes < m_nEludeTimes) return;
+  if (!isNearerThan(*m_tTarget.get(), tooNear) && m_nBeAttackTimes < m_nEludeTimes) return;
   if (m_tAutoMoveCtrl && m_tAutoMoveCtrl->hasPath()) return;
   if (auto place = RoleEludePointManger::getEludePoint()) walkTo(*place);
 }

@@ -70,8 +70,7 @@ void Role::doCheckSlowDownActor() {
   const bool isOnIce =
       std::ranges::any_of(world().sprites.getActiveSpriteList(), [this](const GameSprite* ice) {
         if (ice->className() != "Ice" || ice->m_nState == ST_DEAD) return false;
-        const double reach = ice->m_armature->getContentSize().w / 2;
-        return getDisFromTarget(*ice) <= reach * reach;
+        return isWithin(*ice, ice->m_armature->getContentSize().w / 2);
       });
   if (!isOnIce)
     m_tBufferMgr.stopBuff(BUFF_REDUCE_SPEED);

@@ -62,8 +62,7 @@ Actor* RoleFriend::nearestMonster(double radius) const {
 
 Actor* RoleFriend::checkMonsterInFireRange() const {
   Actor* monster = nearestMonster(Camera::DESIGN_WIDTH * 3 / 5);
-  const double range = m_tWeapon->m_nFireRange;
-  return monster && getDisFromTarget(*monster) < range * range ? monster : nullptr;
+  return monster && isNearerThan(*monster, m_tWeapon->m_nFireRange) ? monster : nullptr;
 }
 
 void RoleFriend::moveToNearestMonster() {

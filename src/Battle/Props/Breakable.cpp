@@ -9,6 +9,7 @@
 #include "Global/Debug/Switches.h"
 #include "Global/State/GlobalDefine.h"
 #include "core/error.h"
+#include "core/whole.h"
 
 SCP_METHODS(Breakable)
 
@@ -30,7 +31,7 @@ void Breakable::onCreated() {
   const Kind own = kind();
   const Weapon* gun = Role::current() ? Role::current()->gunInHand() : nullptr;
   m_nRemainHp = fullHp_ = (gun && gun->m_nFireRate > 0 ? gun->m_nFireRate : 1) * own.nHpCoefficient;
-  m_nObjectHp = Value(std::ceil(fullHp_)).integerOr(1);
+  m_nObjectHp = wholeOf(std::ceil(fullHp_), 1);
   if (own.isBuilding) world().statistics.addBuild(1);
   if (const auto what = hint(); what && BattleTeachManager::isFirstChapter()) {
     BattleTeachManager::createTeachOver(*what, *this);

@@ -10,6 +10,7 @@
 #include "Global/State/GlobalData.h"
 #include "Records/Record.h"
 #include "core/random.h"
+#include "core/whole.h"
 
 namespace {
 /// The server's coefficients come in hundredths.
@@ -21,8 +22,8 @@ std::optional<double> coefficient(std::string_view setting, int number) {
 
 /// The more accurate, the higher the draw may go.
 double GetAttackAccurateValue(double rate) {
-  const int base = Value(std::round(coefficient("vnAccurateRate", 5).value_or(1) * 10000)).integerOr(0);
-  const int other = Value(base + rate).integerOr(base);
+  const int base = wholeOf(std::round(coefficient("vnAccurateRate", 5).value_or(1) * 10000));
+  const int other = wholeOf(base + rate, base);
   return Random::whole(std::min(base, other), std::max(base, other)) * 0.0001;
 }
 

@@ -20,6 +20,10 @@ inline double GetDisBetweenPoint(Point a, Point b) {
   Point d = b - a;
   return d.x * d.x + d.y * d.y;
 }
+/// Whether the points are at most that far apart.
+inline bool isWithin(Point a, Point b, double reach) { return GetDisBetweenPoint(a, b) <= reach * reach; }
+/// Whether the points are less than that far apart.
+inline bool isNearerThan(Point a, Point b, double reach) { return GetDisBetweenPoint(a, b) < reach * reach; }
 inline double distance(Point a, Point b) { return std::sqrt(GetDisBetweenPoint(a, b)); }
 /// Radians from 0 up to 2 pi; 0 when the points coincide.
 double GetAngleBetweenPoint(Point from, Point to);

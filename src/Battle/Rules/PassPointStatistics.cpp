@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/value.h"
+#include "core/whole.h"
 
 void PassPointStatistics::recordCritPercent(bool critical) {
   ++m_nShotCount;
@@ -25,8 +26,8 @@ void PassPointStatistics::recordKillBossSkillId(int skillId) {
 }
 
 void PassPointStatistics::recordKnockOut(double hp, double initialHp) {
-  m_nRoleHp = Value(hp).integerOr(0);
-  m_nRoleOriHp = std::max(1, Value(initialHp).integerOr(1));
+  m_nRoleHp = wholeOf(hp);
+  m_nRoleOriHp = std::max(1, wholeOf(initialHp, 1));
   reachIf("behit", m_nBeHitNum <= m_nStatisticsCount);
   reachIf("lifepercent", 100.0 * m_nRoleHp / m_nRoleOriHp >= m_nStatisticsCount);
 }

@@ -50,9 +50,9 @@ const Actor* Missile::getNearestInView(const Actor& soldier, std::initializer_li
   for (GameSprite* sprite : world().sprites.getActiveSpriteList()) {
     const Actor* target = sprite->asActor();
     if (!target || !std::ranges::count(camps, target->m_nCamp) || !soldier.canHit(*target)) continue;
-    const double distance = soldier.getDisFromTarget(*target);
-    if (distance >= least || !world().camera.isSpriteInCamera(target->m_position)) continue;
-    least = distance;
+    const double squared = soldier.getDisFromTarget(*target);
+    if (squared >= least || !world().camera.isSpriteInCamera(target->m_position)) continue;
+    least = squared;
     nearest = target;
   }
   return nearest;

@@ -130,5 +130,5 @@ double RoleSkillManage::getPassiveSkillAtt() const {
 void RoleSkillManage::addPassiveSkills(AttInf& hit, const Actor& target) const {
   constexpr double far = 300;
   hit.nPassiveSkillAtt = getPassiveSkillAtt();
-  hit.nPassiveSkillCritRate = 1 + (m_tSprite.getDisFromTarget(target) >= far * far ? m_nExtraCriRate : 0);
+  hit.nPassiveSkillCritRate = 1 + (m_tSprite.isNearerThan(target, far) ? 0 : m_nExtraCriRate);
 }

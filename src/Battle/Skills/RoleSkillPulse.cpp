@@ -67,7 +67,7 @@ class Pluse : public Actor {
   }
 
   void strengthen(Actor& owner, const PlayerSkillLevel& passive) const {
-    if (getDisFromTarget(owner) > passive.Para3 * passive.Para3) return;
+    if (!isWithin(owner, passive.Para3)) return;
     BuffFactory::createBuff(owner, passive.BuffType,
                             {.nBuffTime = passive.BuffTime,
                              .nEffectParma2 = passive.BuffPara2 == 0 ? std::nullopt : passive.BuffPara2});

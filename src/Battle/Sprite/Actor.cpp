@@ -108,14 +108,14 @@ Actor* Actor::hitArea(Point centre, double radius, const Actor* excluded, bool d
       hit(*target, detonate ? target->m_nObjectHp : 1);
   spare = std::move(near);
   if (m_nCamp == CAMP_MID && w.role && canHit(*w.role) &&
-      BattleUtil::GetDisBetweenPoint(centre, w.role->m_position) <= radius * radius)
+      BattleUtil::isWithin(centre, w.role->m_position, radius))
     hit(*w.role);
   return nullptr;
 }
 
 Actor* Actor::AOEOnGround(Point centre, double radius, const Actor* excluded) {
   return hitArea(centre, radius, excluded, false, [&](const Actor& target) {
-    return BattleUtil::GetDisBetweenPoint(centre, target.m_position) <= radius * radius;
+    return BattleUtil::isWithin(centre, target.m_position, radius);
   });
 }
 

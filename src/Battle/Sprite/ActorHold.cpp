@@ -42,8 +42,7 @@ void Actor::breakInvincible() {
 bool Actor::_doCheckBlackHole(const Actor* user) {
   constexpr double reach = 500;
   const BlackHole* hole = BlackHole::openOf(user);
-  const bool pulled =
-      hole && getDisFromTarget(*hole) <= reach * reach && (!immuneControl() || hole->m_bCanAttractBoss);
+  const bool pulled = hole && isWithin(*hole, reach) && (!immuneControl() || hole->m_bCanAttractBoss);
   const bool wasPulled = std::exchange(m_bAttractByBlackHole, pulled);
   if (!pulled && !wasPulled) return false;
   setState(ST_STAND);
@@ -59,7 +58,7 @@ bool Actor::_doCheckBlackHole(const Actor* user) {
 
 void Actor::moveToBlackHole(Point place) {
   m_tMoveCtrl.setMoveToPos(place);
-  if (BattleUtil::GetDisBetweenPoint(m_position, place) <= 1) return;
+  if (BattleUtil::isWithin(m_position, place, 1)) return;
   setCurSpeed(2 * m_nMoveSpeed);
   setMoveAngle(BattleUtil::GetAngleBetweenPoint(m_position, place));
   if (m_tAutoMoveCtrl) m_tAutoMoveCtrl->_resetFindPathTableAndCount();

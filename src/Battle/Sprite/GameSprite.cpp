@@ -13,6 +13,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/Switches.h"
+#include "core/whole.h"
 
 SCP_METHODS(GameSprite)
 
@@ -131,7 +132,7 @@ void GameSprite::updateZOrder(double clock) {
 
 /// Who stands lower is in front.
 void GameSprite::orderByHeight() {
-  const int byHeight = Value(world().map.getMapSize().h - m_element->getPositionY()).integerOr(0);
+  const int byHeight = wholeOf(world().map.getMapSize().h - m_element->getPositionY());
   m_element->setZOrder(m_nForceZOrder.value_or(byHeight));
 }
 
@@ -259,8 +260,7 @@ void GameSprite::move(double angle) {
 
 void GameSprite::moveTo(Point place) {
   m_tMoveCtrl.setMoveToPos(place);
-  if (BattleUtil::GetDisBetweenPoint(m_position, place) > 1)
-    move(BattleUtil::GetAngleBetweenPoint(m_position, place));
+  if (!BattleUtil::isWithin(m_position, place, 1)) move(BattleUtil::GetAngleBetweenPoint(m_position, place));
 }
 
 void GameSprite::moveToDone() {
@@ -287,6 +287,14 @@ double GameSprite::getAngleToTarget(const GameSprite& target) const {
 
 double GameSprite::getDisFromTarget(const GameSprite& target) const {
   return BattleUtil::GetDisBetweenPoint(m_position, target.m_position);
+}
+
+bool GameSprite::isWithin(const GameSprite& other, double reach) const {
+  return BattleUtil::isWithin(m_position, other.m_position, reach);
+}
+
+bool GameSprite::isNearerThan(const GameSprite& other, double reach) const {
+  return BattleUtil::isNearerThan(m_position, other.m_position, reach);
 }
 
 void GameSprite::changeBlockToMap(bool block) {

@@ -24,11 +24,11 @@ Actor* nearest(const std::vector<Actor*>& candidates, double radius, Actor* old,
   Actor* best = nullptr;
   double limit = radius * radius;
   for (Actor* candidate : candidates) {
-    const double distance = BattleUtil::GetDisBetweenPoint(role->m_position, candidate->m_position);
-    if (distance >= limit || !fits(*candidate) || !candidate->canBeAttack() || isAmong(candidate, excluded))
+    const double squared = role->getDisFromTarget(*candidate);
+    if (squared >= limit || !fits(*candidate) || !candidate->canBeAttack() || isAmong(candidate, excluded))
       continue;
     best = candidate;
-    limit = distance;
+    limit = squared;
   }
   const bool sticks = best && old && old->canBeAttack() &&
                       std::abs(std::sqrt(role->getDisFromTarget(*old)) - std::sqrt(limit)) < margin;
@@ -60,12 +60,12 @@ Actor* SpriteManage::getFarestMonster(double radius, Camp camp, Point from, Excl
   Actor* best = nullptr;
   double farthest = 0;
   for (GameSprite* sprite : active_) {
-    const double distance = BattleUtil::GetDisBetweenPoint(from, sprite->m_position);
-    if (sprite->m_nCamp != camp || distance >= radius * radius || distance <= farthest) continue;
+    const double squared = BattleUtil::GetDisBetweenPoint(from, sprite->m_position);
+    if (sprite->m_nCamp != camp || squared >= radius * radius || squared <= farthest) continue;
     Actor* candidate = sprite->asActor();
     if (!candidate || !candidate->canBeAttack() || isAmong(candidate, excluded)) continue;
     best = candidate;
-    farthest = distance;
+    farthest = squared;
   }
   return best;
 }

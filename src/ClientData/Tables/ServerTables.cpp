@@ -8,6 +8,7 @@
 #include "Global/Save/ServerRows.h"
 #include "Global/Text/Text.h"
 #include "core/error.h"
+#include "core/whole.h"
 #include "platform/io/json.h"
 
 Ref<Table> BattleGlobalData::MineEnemyData;
@@ -219,7 +220,7 @@ const Table* BattleUtil::npcExParam(int id) {
 }
 
 const NpcProperty* BattleUtil::npcProperty(int block, int level) {
-  return find(inUse.npcProperties, Value(levelsPerBlock * (block - 1.0) + level).integer());
+  return find(inUse.npcProperties, wholeOf(levelsPerBlock * (block - 1.0) + level));
 }
 
 const std::unordered_map<int, NpcTemplate>& BattleUtil::getNpcTempate() {

@@ -15,6 +15,8 @@
 #include "platform/ui/scheduler.h"
 
 namespace {
+using namespace HXFileUtil;
+using namespace PoktaCmUtil;
 
 std::string key() { return Settings::secret("m_sSecretKey2"); }
 
@@ -24,47 +26,55 @@ std::string inFolder(std::string_view folder, std::string_view name) {
 
 /// An empty block comes from a step that failed; the old file stays then.
 bool writeBlock(const std::string& file, const Bytes& bytes) {
-  return !bytes.empty() && HXFileUtil::writeBytesToFile(file, bytes);
+  return !bytes.empty() && writeBytesToFile(file, bytes);
 }
 
 Bytes enciphered(const std::string& text) {
-  auto cipher = PoktaCmUtil::EnCryptQuick(text, key());
-  return cipher ? HXFileUtil::deflateStringEx(*cipher) : Bytes();
+  auto cipher = EnCryptQuick(text, key());
+  return cipher ? deflateStringEx(*cipher) : Bytes();
 }
 
 std::string deciphered(const Bytes& bytes) {
-  return PoktaCmUtil::DeCryptQuick(HXFileUtil::inflateStringEx(bytes), key()).value_or("");
+  return DeCryptQuick(inflateStringEx(bytes), key()).value_or("");
 }
 
-bool store(const std::string& file, const Value& value, std::string_view crypt) {
-  if (crypt == "noCrypt") return HXFileUtil::writeStringToFile(file, Util::serialize(value), false);
-  if (crypt == "simpleCrypt") return HXFileUtil::writeStringToFile(file, Util::serialize(value), true);
-  if (crypt == "doubleCrypt") return writeBlock(file, enciphered(Util::serialize(value)));
-  if (crypt == "jsonDoubleCrypt") return writeBlock(file, enciphered(toJson(value)));
-  if (crypt == "mapCrypt") return writeBlock(file, Bytes(value.byteView()));
-  if (crypt == "doLocalCrypt")
-    return writeBlock(file, PoktaCmUtil::transformBytesToString(enciphered(Util::serialize(value))));
-  if (crypt == "doLocalMapCrypt")
-    return writeBlock(file, PoktaCmUtil::transformBytesToString(value.byteView()));
-  return false;
-}
+std::string serverText(const Bytes& bytes) { return inflateAndDeCryptString(bytes).value_or(""); }
 
-Value load(const std::string& file, std::string_view crypt) {
-  auto serverText = [](const Bytes& bytes) {
-    return HXFileUtil::inflateAndDeCryptString(bytes).value_or("");
-  };
-  auto bytes = [&] { return HXFileUtil::getBytesFromFile(file); };
-  if (crypt == "noCrypt") return Util::unserialize(HXFileUtil::getStringFromFile(file, false).value_or(""));
-  if (crypt == "simpleCrypt")
-    return Util::unserialize(HXFileUtil::getStringFromFile(file, true).value_or(""));
-  if (crypt == "doubleCrypt") return Util::unserialize(deciphered(bytes()));
-  if (crypt == "jsonDoubleCrypt") return tryParseJson(deciphered(bytes()));
-  if (crypt == "mapCrypt") return tryParseJson(serverText(bytes()));
-  if (crypt == "doLocalCrypt")
-    return Util::unserialize(deciphered(PoktaCmUtil::transformStringToBytes(bytes())));
-  if (crypt == "doLocalMapCrypt")
-    return tryParseJson(serverText(PoktaCmUtil::transformStringToBytes(bytes())));
-  return nil;
+/// One way to keep a value in a file.
+struct Cipher {
+  std::string_view name;
+  bool (*store)(const std::string& file, const Value& value);
+  Value (*load)(const std::string& file);
+};
+constexpr Cipher ciphers[] = {
+    {"noCrypt",
+     [](auto& file, auto& value) { return writeStringToFile(file, Util::serialize(value), false); },
+     [](auto& file) { return Util::unserialize(getStringFromFile(file, false).value_or("")); }},
+    {"simpleCrypt",
+     [](auto& file, auto& value) { return writeStringToFile(file, Util::serialize(value), true); },
+     [](auto& file) { return Util::unserialize(getStringFromFile(file, true).value_or("")); }},
+    {"doubleCrypt",
+     [](auto& file, auto& value) { return writeBlock(file, enciphered(Util::serialize(value))); },
+     [](auto& file) { return Util::unserialize(deciphered(getBytesFromFile(file))); }},
+    {"jsonDoubleCrypt", [](auto& file, auto& value) { return writeBlock(file, enciphered(toJson(value))); },
+     [](auto& file) { return tryParseJson(deciphered(getBytesFromFile(file))); }},
+    {"mapCrypt", [](auto& file, auto& value) { return writeBlock(file, Bytes(value.byteView())); },
+     [](auto& file) { return tryParseJson(serverText(getBytesFromFile(file))); }},
+    {"doLocalCrypt",
+     [](auto& file, auto& value) {
+       return writeBlock(file, transformBytesToString(enciphered(Util::serialize(value))));
+     },
+     [](auto& file) {
+       return Util::unserialize(deciphered(transformStringToBytes(getBytesFromFile(file))));
+     }},
+    {"doLocalMapCrypt",
+     [](auto& file, auto& value) { return writeBlock(file, transformBytesToString(value.byteView())); },
+     [](auto& file) { return tryParseJson(serverText(transformStringToBytes(getBytesFromFile(file)))); }}};
+
+/// Null when no cipher bears the name.
+const Cipher* cipherOf(std::string_view name) {
+  const auto found = std::ranges::find(ciphers, name, &Cipher::name);
+  return found == std::end(ciphers) ? nullptr : found;
 }
 
 /// Makes the folder and gives the file's name below the writable directory.
@@ -117,7 +127,9 @@ void Util::writeTableToFile(std::string_view type, const Value& value, std::stri
         "Util:writeTableToFile(" + value.toText() + "," + std::string(name) + ")");
   tlog("Util:writeTableToFile sFileType[" + std::string(type) + "]", inFolder(folder, name), crypt);
   debuglog("write", name);
-  check(store(prepared(folder, name), value, crypt), inFolder(folder, name) + " could not be saved");
+  const std::string file = prepared(folder, name);
+  const Cipher* cipher = cipherOf(crypt);
+  check(cipher && cipher->store(file, value), inFolder(folder, name) + " could not be saved");
   debuglog("written", name);
 }
 
@@ -127,7 +139,8 @@ Value Util::readFileToTable(std::string_view type, std::string_view name, std::s
   std::string file = inFolder(folder, name);
   if (name.empty() || !HXFileUtil::isFileExist(file)) return nil;
   debuglog("read", name);
-  Value value = load(file, crypt);
+  const Cipher* cipher = cipherOf(crypt);
+  Value value = cipher ? cipher->load(file) : nil;
   debuglog("was read", name);
   if (value.isNil()) xlog("Util:readFileToTable", name, "fail");
   return value;

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "Global/Debug/DebugUnit.h"
+#include "core/cut.h"
 
 extern const char texts_schema[], texts_schema_end[];
 
@@ -12,23 +13,16 @@ namespace {
 
 using Texts = std::map<std::string, std::string, std::less<>>;
 
-std::string_view cutTo(std::string_view& text, char end) {
-  size_t at = std::min(text.find(end), text.size());
-  std::string_view part = text.substr(0, at);
-  text.remove_prefix(std::min(at + 1, text.size()));
-  return part;
-}
-
 /// Columns: key, placeholders, text, note. The first line names them.
 Texts readTexts() {
   Texts texts;
   std::string_view rest(texts_schema, texts_schema_end - texts_schema);
-  cutTo(rest, '\n');
+  cut(rest, '\n');
   while (!rest.empty()) {
-    std::string_view line = cutTo(rest, '\n');
-    std::string_view key = cutTo(line, '\t');
-    cutTo(line, '\t');
-    texts.emplace(key, cutTo(line, '\t'));
+    std::string_view line = cut(rest, '\n');
+    std::string_view key = cut(line, '\t');
+    cut(line, '\t');
+    texts.emplace(key, cut(line, '\t'));
   }
   return texts;
 }

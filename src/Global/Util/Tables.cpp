@@ -6,6 +6,7 @@
 
 #include "Global/Text/LangMgr.h"
 #include "core/error.h"
+#include "core/whole.h"
 
 namespace {
 
@@ -153,7 +154,7 @@ Util::TimeAgo Util::chgTimeFormatReckon(double seconds) {
     return grey(LangMgr::get("FRIEND_OFFLINE")) + grey(std::to_string(count)) + grey(LangMgr::get(unit));
   };
   auto lasting = [](int count, const char* unit) { return std::to_string(count) + LangMgr::get(unit); };
-  int minutes = Value(seconds / 60).integer();
+  int minutes = wholeOf(seconds / 60);
   int hours = minutes / 60, days = hours / 24, weeks = days / 7;
 
   TimeAgo result;

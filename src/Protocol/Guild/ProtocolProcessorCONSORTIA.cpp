@@ -172,6 +172,7 @@ Ref<Table> bossesOf(const Table& reply) {
     boss.set("m_nFleeTime", timeIn(reply["vnFleeTime"][i]));
     boss.set("m_sCumulativeDamage", LangMgr::format("TEXT_CONSORTIA_BOSSHURT", inDecimal("vnHurtTotal"),
                                                     reply["vnHurtRank"][i].integerOr(0)));
+    boss.set("m_bHasWounded", reply["vnHurtTotal"][i].integerOr(0) != 0);
     if (boss["m_nBossType"] == Killed && reply["vbCanFight"][i].truthy()) {
       boss.set("m_nBossType", Fighting);
       boss.set("m_nBossSubType", Killed);

@@ -16,6 +16,9 @@ Ref<Table> formatItemList(const Table& message);
 Ref<Table> formatItemOne(const Table& message);
 /// Sorts a list of items into the tabs of the bag, under their names in PlayerPack.
 Ref<Table> sortIntoPack(const Table& items);
+/// What records call the body slots that take gems ("m_tHelmet", "m_tInlayHelmet"), by
+/// GlobalDefine::InlayBodyType.
+inline constexpr const char* gemSlots[] = {"Helmet", "Gloves", "Armor", "Belt", "Leggings", "Boots", "Gun"};
 /// The gems inlaid in each body slot, by GlobalDefine::InlayBodyType. Slots without gems are left out.
 Ref<Table> formatBodyList(const Table& message);
 

@@ -103,21 +103,17 @@ const char* slotOfItem(const Table& item) {
   }
 }
 
-/// Slots that take gems, by GlobalDefine::InlayBodyType.
-constexpr const char* gemSlots[] = {"m_tHelmet",   "m_tGloves", "m_tArmor", "m_tBelt",
-                                    "m_tLeggings", "m_tBoots",  "m_tGun"};
-
 Ref<Table> equipmentOf(const Table& message) {
   // Empty slots make the record exist even when nothing is worn.
   auto equipment = make<Table>();
-  for (const char* slot : gemSlots) equipment->set(slot, make<Table>());
+  for (const char* slot : PlayerProcess::gemSlots) equipment->set(std::string("m_t") + slot, make<Table>());
   const Ref<Table> items = PlayerProcess::formatItemList(message);
   for (const Value& item : items->items())
     if (const char* slot = slotOfItem(item.table())) equipment->set(slot, item);
   const Ref<Table> gems = PlayerProcess::formatBodyList(message);
-  for (int body = 0; body < static_cast<int>(std::size(gemSlots)); ++body)
-    if (const Value& own = gems->get(body); !own.isNil())
-      equipment->get(gemSlots[body]).table().set("m_tGemstoneList", own);
+  for (int body = 0; const char* slot : PlayerProcess::gemSlots)
+    if (const Value& own = gems->get(body++); !own.isNil())
+      equipment->get(std::string("m_t") + slot).table().set("m_tGemstoneList", own);
   return equipment;
 }
 

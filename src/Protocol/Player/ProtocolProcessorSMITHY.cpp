@@ -78,8 +78,6 @@ Ref<Table> holesOf(const Table& reply) {
 }  // namespace
 
 void ProtocolProcessorSMITHY::parse_SMITHY_GetInlayListOk(const Table& reply) {
-  // By GlobalDefine::InlayBodyType.
-  constexpr const char* slots[] = {"Helmet", "Gloves", "Armor", "Belt", "Leggings", "Boots", "Gun"};
   GlobalData.m_tSysSetUp->set("nItemGemstoneMaxLevel", reply["nMaxGemLevel"]);
   const Ref<Table> loose = fromLists(reply, {{"vnGemId", "m_nItemId"},
                                              {"vnGemType", "m_nItemSubType"},
@@ -93,9 +91,10 @@ void ProtocolProcessorSMITHY::parse_SMITHY_GetInlayListOk(const Table& reply) {
   for (int i = 1; i <= reply["vnBoeyType"].table().length(); ++i) {
     const Ref<Table> own = holes.next(reply["vnEmbedGemCount"][i], "m_nDataIndex");
     const size_t slot = reply["vnBoeyType"][i].integer();
-    if (slot >= std::size(slots)) continue;
-    inlays->set(std::string("m_tInlay") + slots[slot], own);
-    inlays->set(std::string("m_nInlay") + slots[slot] + "OpenLevel", reply["vnBoeyOpenLevel"][i]);
+    if (slot >= std::size(PlayerProcess::gemSlots)) continue;
+    const std::string name = PlayerProcess::gemSlots[slot];
+    inlays->set("m_tInlay" + name, own);
+    inlays->set("m_nInlay" + name + "OpenLevel", reply["vnBoeyOpenLevel"][i]);
   }
   playerRecord("PlayerInfo").setIn("PlayerSmithy", "PlayerInlayList", inlays);
 }

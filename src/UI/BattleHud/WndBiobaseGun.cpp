@@ -16,6 +16,7 @@
 #include "UI/ListWindow.h"
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
+#include "core/whole.h"
 #include "platform/ui/widgets.h"
 
 using namespace ProtocolDefine;
@@ -30,7 +31,7 @@ const GunFeature* featureOf(const Record& gun) {
 
 int capacityOf(const Record& gun) {
   const GunFeature* row = featureOf(gun);
-  return row ? Value(row->ammunitionNum2).integerOr(0) : 0;
+  return row ? wholeOf(row->ammunitionNum2) : 0;
 }
 
 bool isAbovePlayer(const Record& gun) { return gun.get("ItemNeedLevel").numberOr(0) > ThePlayer::level(); }

@@ -63,9 +63,7 @@ void CellConsortiaBoss::updateUICell() {
             [this] { after(1, [this] { parent<WndConsortiaBoss>()->requestList(); }); }});
   setText("txtRewards",
           LangMgr::format("GUILD_BOSS_REWARDS", boss.get("AttackReward"), boss.get("KillReward")));
-  const Value& damage = boss.get("CumulativeDamage");
-  const bool hasWounded = damage != Value(LangMgr::format("TEXT_CONSORTIA_BOSSHURT", "0", 0));
-  setText("txtDamage", hasWounded ? damage : nil);
+  setText("txtDamage", boss.get("HasWounded").truthy() ? boss.get("CumulativeDamage") : nil);
   show("btnFight", state == OwnGuild::BossType::Fighting);
   show("btnSummon", state != OwnGuild::BossType::Fighting);
 }

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
 #include "core/registry.h"
@@ -15,8 +16,6 @@ using namespace ProtocolDefine;
 OFFER_GROWTH(WndGem, onOpenWnd, reFreshAuto)
 
 enum Tab { Inlay, Merge };
-/// By GlobalDefine::InlayBodyType.
-constexpr const char* slots[] = {"Helmet", "Gloves", "Armor", "Belt", "Leggings", "Boots", "Gun"};
 constexpr int noGem = -1;
 
 const Value& inlays(const std::string& member) { return playerRecord("PlayerInlayList").get(member); }
@@ -33,7 +32,7 @@ struct Hole {
   static Hole of(const Value& id) { return {id.integer() / perSlot, id.integer() % perSlot}; }
   int id() const { return slot * perSlot + index; }
   std::span<const Value> all() const {
-    const auto holes = inlays(std::string("Inlay") + slots[slot]).itemsOrNone();
+    const auto holes = inlays(std::string("Inlay") + PlayerProcess::gemSlots[slot]).itemsOrNone();
     return holes.first(std::min<size_t>(holes.size(), perSlot));
   }
   const Value& gem() const {
@@ -41,7 +40,9 @@ struct Hole {
     return all()[index];
   }
   bool isFilled() const { return gem()["m_nItemId"] != noGem; }
-  int openLevel() const { return inlays(std::string("Inlay") + slots[slot] + "OpenLevel").integerOr(0); }
+  int openLevel() const {
+    return inlays(std::string("Inlay") + PlayerProcess::gemSlots[slot] + "OpenLevel").integerOr(0);
+  }
 
   /// The best gem of the bag that fits and beats the one that is set; nil when there is none.
   Value betterGem() const {
@@ -91,12 +92,12 @@ void WndGem::requestChoices() { send(SMITHY_GetInlayList); }
 /// The smithy's processor has stored the reply. The holes are listed in the order in which they open.
 void WndGem::parse_SMITHY_GetInlayListOk() {
   std::vector<Choice> choices;
-  for (int slot = 0; slot < std::ssize(slots); ++slot)
+  for (int slot = 0; slot < std::ssize(PlayerProcess::gemSlots); ++slot)
     for (Hole hole{slot, 0}; hole.index < std::ssize(hole.all()); ++hole.index) {
       const bool isOpen = hole.openLevel() <= ThePlayer::level();
       const bool isReady = isOpen && m_tab == Inlay && !hole.betterGem().isNil();
       choices.push_back({hole.id(), cardOf(hole).item,
-                         LangMgr::get(std::string("GROWTH_SLOT_") + slots[slot]),
+                         LangMgr::get(std::string("GROWTH_SLOT_") + PlayerProcess::gemSlots[slot]),
                          !isOpen   ? LangMgr::format("GROWTH_OPENSAT", hole.openLevel())
                          : isReady ? LangMgr::get("GROWTH_READY")
                                    : "",

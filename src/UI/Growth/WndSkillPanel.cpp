@@ -137,7 +137,7 @@ void WndSkillPanel::putOnPad(const Value& skill, int button) {
 }
 
 int WndSkillPanel::freeButton() const {
-  const int vipLevel = playerRecord("PlayerInfoBase").get("PlayerVipLevel").integerOr(0);
+  const int vipLevel = ThePlayer::vipLevel();
   for (int button = 1; button <= m_vipLevels.table().length(); ++button)
     if (m_vipLevels[button].integer() <= vipLevel &&
         std::ranges::none_of(m_skills->items(),

@@ -1,13 +1,15 @@
 #include "UI/Results/ExperienceRun.h"
 
+#include "core/whole.h"
+
 ExperienceRun::ExperienceRun(const Table& result, int steps)
     : level(result["nPlayerLevel"].integerOr(0)),
       value(result["nCurExp"].integerOr(0)),
       needed(result["nUpgradeExp"].integerOr(0)),
       nextNeeded_(result["nNextUpgradeExp"].integerOr(0)) {
   const double gain = std::max(0.0, result["nExpBonus"].numberOr(0) + result["nExpVipAdd"].numberOr(0));
-  step_ = gain > 50 ? Value((gain + steps - 1) / steps).integerOr(1) : 1;
-  goal_ = Value(value + gain).integerOr(0);
+  step_ = gain > 50 ? wholeOf((gain + steps - 1) / steps, 1) : 1;
+  goal_ = wholeOf(value + gain);
   crosses_ = needed > 0 && goal_ >= needed;
 }
 

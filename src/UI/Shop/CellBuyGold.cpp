@@ -3,6 +3,7 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Records/Record.h"
@@ -19,8 +20,6 @@ void registerPanel(const std::string& name) {
                       callback([] { return Panel::isExist() && Panel::instance()->isBuying(); }));
 }
 ON_LOAD(registerPanel<CellBuyGold>("CellBuyGold"); registerPanel<CellBuyEnargy>("CellBuyEnargy");)
-
-int player(std::string_view key) { return playerRecord("PlayerInfoBase").get(key).integerOr(0); }
 }  // namespace
 
 SCP_METHODS(BuyPanel, showOffer)
@@ -36,7 +35,7 @@ void BuyPanel::onOpen() {
 void BuyPanel::showOffer() {
   setText("txtOwned",
           LangMgr::format("BUY_OWNED_" + std::to_string(m_type),
-                          player(m_type == 0 ? "PlayerMobility" : "PlayerGold"), player("PlayerTickets")));
+                          m_type == 0 ? ThePlayer::stamina() : ThePlayer::gold(), ThePlayer::diamonds()));
   const Record* offer = VipProcess::offerOf(m_type);
   if (!offer) return;
   setText("txtOffer", LangMgr::format("BUY_OFFER", offer->get("CostTicket"), offer->get("ShopItemNum"),

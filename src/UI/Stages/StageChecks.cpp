@@ -5,10 +5,10 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
-#include "Global/Util/Modules.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/Shop/VipProcess.h"
+#include "UI/Login/SceneAutoUpPanel.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Sweep/WndWipeUpEightTimes.h"
 
@@ -16,9 +16,8 @@ bool StageChecks::chkExtraPackage(const Callback& retry) {
   const std::optional<bool> isMissing = NetGlobalData.m_bExtUpdateRet;
   if (isMissing == false) return true;
   if (isMissing)
-    Tips::ask(LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"), callback([] {
-                Modules::tell("SceneAutoUpPanel:openSceneAutoUpPanel", "DOWNLOADFLAG_EXTENDUPDATEQUICK");
-              }));
+    Tips::ask(LangMgr::get("TEXT_ISDOWNEXTUPDATE_MSG"),
+              callback([] { SceneAutoUpPanel::openSceneAutoUpPanel("DOWNLOADFLAG_EXTENDUPDATEQUICK"); }));
   else
     LoginProcess::chkIsNeedUpdate(retry);
   return false;

@@ -6,6 +6,7 @@
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/BattleEntry.h"
@@ -35,8 +36,6 @@ const Value& ofStage(std::string_view member) {
   const Record* point = WndPointDetail::stage();
   return point ? point->get(member) : nil;
 }
-
-int ofPlayer(std::string_view member) { return playerRecord("PlayerInfoBase").get(member).integerOr(0); }
 
 void offerPosition(const std::string& function, const char* button) {
   NamedFunctions::add("WndPointDetail:" + function,
@@ -121,7 +120,7 @@ void WndPointDetail::initUi(const Record& point) {
 }
 
 void WndPointDetail::showPower(int stars) {
-  const int own = ofPlayer("PlayerCombat"), wanted = stars == 0 ? m_nSuggestCombat : m_nSuggestCombatStar;
+  const int own = ThePlayer::combat(), wanted = stars == 0 ? m_nSuggestCombat : m_nSuggestCombatStar;
   const bool lacksStars = stars < MapProcess::POINT_STAR_DEFEINE;
   last().m_bNoNotice = lacksStars && wanted <= own;
   setText("freeTextMySuggestCombat", StageView::powerRow("POINT_SUGGEST_MYCOMBAT", own, false));
@@ -141,7 +140,7 @@ void WndPointDetail::showTries() {
 void WndPointDetail::showSweeps() {
   const auto opensAt = GlobalData.m_tMenuOpenLevel.find("RaidsLevel");
   const bool isOffered = opensAt != GlobalData.m_tMenuOpenLevel.end() && !GlobalFunc::chkNotNeedVip();
-  const bool isOpen = isOffered && ofPlayer("PlayerLevel") >= opensAt->second;
+  const bool isOpen = isOffered && ThePlayer::level() >= opensAt->second;
   show("conWipe", isOpen);
   setText("txtSweepsLater",
           isOffered && !isOpen ? LangMgr::format("POINT_SWEEPS_LATER", opensAt->second) : "");

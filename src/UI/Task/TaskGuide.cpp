@@ -11,6 +11,8 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "UI/Consortia/WndConsortiaBoss.h"
+#include "UI/Devil/WndDevilPanel.h"
 #include "UI/Feature/OpenFeature.h"
 #include "UI/PopUp.h"
 #include "UI/Stages/StageView.h"
@@ -403,8 +405,8 @@ void TaskProcess::doGuide() {
   if (type == toStage && guide->get("bIsPoint").truthy()) CellTeach::openWnd("1-4");
   if (type == toStage) walkToPortal(false);
   if (type == forced) teach(*guide);
-  if (type == devilList) openFeature("WndDevilPanel:onOpenWnd");
-  if (type == guildBoss) openFeature("WndConsortiaBoss:openWnd");
+  if (type == devilList) WndDevilPanel::onOpenWnd();
+  if (type == guildBoss) WndConsortiaBoss::openWnd();
   if (type == toWindow) openWindow(*guide);
 }
 

@@ -13,6 +13,7 @@
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
+#include "UI/TownHud/CellMainMenu.h"
 #include "UI/WindowKeys.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
@@ -127,8 +128,7 @@ void CellTeach::showStep(std::string name) {
   m_before = PopUp::top();
   m_windowBefore = WindowKeys::topWindow();
   m_taps = 0;
-  if (!m_step->m_sBtnName.empty())
-    Modules::tell("CellMainMenu:keepPush", true);  // folded, it hides the button
+  if (!m_step->m_sBtnName.empty()) CellMainMenu::keepPush(true);  // folded, it hides the button
   m_canTapAt = Util::getClockTime();
   if (m_step->m_nMusicPlayCount > 1)
     AudioMgr::playEffectMusicEx(m_step->m_sMusic, m_step->m_nMusicPlayCount, 2);
@@ -182,10 +182,9 @@ std::optional<Point> CellTeach::findTarget() const {
   const TeachStep& step = *m_step;
   if (step.m_sGetPosFunc.empty() && step.m_sBtnName.empty() && step.m_sElement.empty())
     return Point{step.m_nPassPositionX * screen.w, step.m_nPassPositionY * screen.h};
-  const Value place = !step.m_sElement.empty() ? middleOfShown(step.m_sElement)
-                      : step.m_sBtnName.empty()
-                          ? Modules::tell(step.m_sGetPosFunc, dataOf(step))
-                          : Modules::tell("CellMainMenu:getPositionByKeyOut", step.m_sBtnName);
+  const Value place = !step.m_sElement.empty()  ? middleOfShown(step.m_sElement)
+                      : step.m_sBtnName.empty() ? Modules::tell(step.m_sGetPosFunc, dataOf(step))
+                                                : CellMainMenu::getPositionByKeyOut(step.m_sBtnName);
   if (!place.isTable()) return {};
   return root().convertToNodeSpaceAuto({place[1].numberOr(0) * screen.w, place[2].numberOr(0) * screen.h});
 }

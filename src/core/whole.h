@@ -1,0 +1,7 @@
+// Rounding of the game's numbers.
+#pragma once
+
+#include "core/value.h"
+
+/// Rounds down and keeps within the range of int. What is not a number gives the other one.
+inline int wholeOf(double number, int otherwise = 0) { return Value(number).integerOr(otherwise); }
