@@ -167,7 +167,7 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   constexpr std::string_view walking = "AWDS";  // in the order of the arrows' codes
   constexpr int firstArrow = 37;
   if (message == Keyboard::character) return;
-  if (key >= firstArrow && key < firstArrow + 4) key = walking[key - firstArrow];
+  if (key >= firstArrow && key < firstArrow + 4) key = static_cast<unsigned char>(walking[key - firstArrow]);
   const bool isDown = message == Keyboard::keyDown;
   if (isDown ? !m_heldKeys.insert(key).second : !m_heldKeys.erase(key)) return;  // it repeats, or was unheard
   if (isDown && (WndTalking::takeKey(key) || WindowKeys::take(key))) return;

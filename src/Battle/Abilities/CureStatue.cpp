@@ -13,6 +13,7 @@ class CureStatue : public CommonEnemy {
  public:
   void setState(int state) override {
     if (isDying() && state != ST_DEAD) return;
+    // NOLINTNEXTLINE(bugprone-parent-virtual-call): a statue has no reactions of a fighter
     GameSprite::setState(state);
     if (!m_xmlEffect) m_xmlEffect = Effects::addLayout(*m_element, "ani_bskill_par009_1");
     m_xmlEffect->setVisible(m_nState == ST_STAND);
@@ -26,12 +27,14 @@ class CureStatue : public CommonEnemy {
   SpriteAction getActionId(int state, double) override {
     return {state == ST_APPEAR ? 0 : state == ST_DIE ? 2 : 1};
   }
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): its actions end without a next one
   void handleActionOver() override { GameSprite::handleActionOver(); }
   bool canBeAttack() const override { return !isDying() && !world().isBattleEnd(); }
   void beAttackDo() override {}
   void callFriHitBack(double, Point) override {}
 
   bool updateLogic(double clock) override {
+    // NOLINTNEXTLINE(bugprone-parent-virtual-call): it neither walks nor attacks
     if (!Actor::updateLogic(clock)) return false;
     const auto& monsters = world().sprites.getActiveMonsterList();
     for (size_t i = 0; i < monsters.size(); ++i)

@@ -38,6 +38,7 @@ void RoleFriend::onCreated() {
 void RoleFriend::initShowInf() { m_namePlate.showName(*m_element, m_kit.name, m_row->Height + 30); }
 
 bool RoleFriend::updateLogic(double clock) {
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): the soldier's own step obeys the player
   if (!Actor::updateLogic(clock)) return false;
   if (clock > m_nLeaveStamp) showDisappearAni();
   if (!canUpdate()) return true;

@@ -63,6 +63,7 @@ SCP_METHODS(RollGuideArrow)
 SPRITE_CLASS(RollGuideArrow)
 
 void BattleRollObject::initAfterAddToMap() {
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): its bar has a size of its own
   GameSprite::initAfterAddToMap();
   addHpBar({0, m_colSize.h + 10}, {1, 0.8});
   m_hpBar->setScaleX(std::max(0.3, 0.6 * m_colSize.w / m_hpBar->getContentSize().w));

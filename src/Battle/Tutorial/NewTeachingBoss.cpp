@@ -70,6 +70,7 @@ bool NewTeachingBoss::updateLogic(double clock) {
     shakeScreen(40);
     return false;
   }
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): the script says what it does
   if (!Actor::updateLogic(clock) || isDying()) return false;
   if (++frames_ % 3 == 0) m_bAppearEnd ? hover() : descend();
   if (m_bAppearEnd) attack(clock);

@@ -87,6 +87,7 @@ void GameControllBattleBio::goToResultPanel(bool cleared, bool) {
     gunInUse().nConsume =
         std::max(0, load() - static_cast<int>(Role::current()->gunInHand()->m_nCurBulletNum));
   WndBiobaseGun::closeWnd();
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): it settles unlike a stage
   GameControllBattleBase::goToResultPanel(cleared);
   BattleReport::ended(cleared);
   clearBeforeGoToResultPanel();

@@ -48,6 +48,7 @@ int GameControllBattleMinePvE::_resetCallEnemyData() {
 }
 
 void GameControllBattleMinePvE::goToResultPanel(bool cleared, bool late) {
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): it settles unlike a stage
   GameControllBattleBase::goToResultPanel(cleared);
   BattleReport::ended(cleared);
   m_bIsCleared = cleared;

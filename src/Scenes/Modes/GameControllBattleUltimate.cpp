@@ -74,6 +74,7 @@ void GameControllBattleUltimate::showObjective() {
 }
 
 void GameControllBattleUltimate::goToResultPanel(bool cleared, bool late) {
+  // NOLINTNEXTLINE(bugprone-parent-virtual-call): it settles unlike a stage
   GameControllBattleBase::goToResultPanel(cleared);
   const Ref<Table> fields = passFields(late);  // first: its look at the gun may meet the objective
   fields->set("nNumber", world().battleData()["nNumber"]);

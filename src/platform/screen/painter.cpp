@@ -124,6 +124,7 @@ void digits(Shown& shown) {
       }
       const int perRow = std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w)));
       if (glyph >= 0)
+        // NOLINTNEXTLINE(bugprone-integer-division): whole rows
         canvas.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, shown.box());
     });
     shown.toPixels = shown.toPixels.after({1, 0, 0, 1, cell.w, 0});
@@ -258,6 +259,7 @@ void progress(Shown& shown) {
 void particles(Shown& shown) {
   constexpr int count = 14, steps = 20;
   constexpr int64_t pass = 800'000;
+  // NOLINTNEXTLINE(bugprone-integer-division): whole steps
   const auto step = static_cast<double>(Clock::ticks() % pass * steps / pass);
   const Color tint = std::exchange(shown.shade.tint, {});
   const Color color = tint == Color() ? colorOf(shown.element.getName(), 0.45, 1) : tint;
