@@ -11,6 +11,8 @@
 
 #include "Battle/Rules/PassPointStatistics.h"
 #include "platform/screen/painter.h"
+#include "platform/screen/sketch.h"
+#include "platform/ui/images.h"
 #include "tests/support/allocations.h"
 #include "tests/support/crowd.h"
 
@@ -58,18 +60,25 @@ void battle(benchmark::State& state, CrowdSetUp setUp) {
   state.counters["shots"] = benchmark::Counter(crowd.bulletsMade, benchmark::Counter::kAvgIterations);
 }
 
-/// Only the drawing counts, in 1280 x 720 and without a graphics processor. The monsters' pictures are there,
-/// as after the loading of a stage.
+/// Only the drawing counts, in 1280 x 720 and without a graphics processor. What the stage's lists name and
+/// the monsters' pictures are there, as after the loading of a stage.
 void showCrowd(benchmark::State& state, CrowdSetUp setUp) {
   constexpr Size pixels{1280, 720};
   Director::setFrameSize(pixels);
+  static std::set<std::string> listed;
+  listed.clear();
+  ImagePreLoader::setPainter([](std::string_view path) {
+    if (path.starts_with("armatures/")) listed.emplace(baseName(path));
+    return false;
+  });
   Crowd crowd(setUp);
   Stage stage(pixels);
   crowd.frame();
   std::set<std::string> models;
   for (const Actor* monster : world().sprites.getActiveMonsterList())
     models.insert(monster->m_armature->getArmatureName());
-  for (const std::string& model : models) prepareArmature(stage, model, 4.0 / 3);
+  for (const auto* names : {&listed, &models})
+    for (const std::string& name : *names) prepareArmature(stage, name, 4.0 / 3);
   auto draw = [&] {
     stage.beginFrame({0, 0, 0});
     paintElement(stage, *Director::runningScene(), {4.0 / 3, 0, 0, -4.0 / 3, 0, 360 + 320 * 4.0 / 3});

@@ -304,6 +304,8 @@ TEST_F(Abilities, TheirPicturesAreKnownBeforehand) {
             (Files{"armatures/ani_item_bomb002.png", "armatures/ani_eskill_eskill001_1.png",
                    "image/battle/img_eskill_eskill001.png"}));
   EXPECT_EQ(SkillRes::of(hellFire).image, Files{"armatures/ani_bullet_bul026.png"});
+  constexpr int nitrogenFreeze = 127;
+  EXPECT_EQ(SkillRes::of(nitrogenFreeze).image, Files{"armatures/ani_rskill_rskill015_1.png"});
   EXPECT_EQ(SkillRes::of(999).image, Files{});
 }
 }  // namespace

@@ -178,6 +178,19 @@ TEST(View, APreparedArmatureIsDrawnNoMoreWhateverItDoes) {
   EXPECT_EQ(stage.drawnCount(), prepared);
 }
 
+TEST(View, AHugeMomentIsDrawnOnceForSimilarSizesAndBothSides) {
+  Stage stage(Size{100, 100});
+  auto hole = HXArmature::create("ani_rskill_rskill002_1");
+  hole->play(0);
+  hole->setPosition(50, 50);
+  shownAt(stage, *hole, 95, 50);
+  for (double scale : {1.1, 0.9, -1.0}) {
+    hole->setScaleX(scale);
+    EXPECT_NE(shownAt(stage, *hole, 95, 50), 0u) << scale;
+  }
+  EXPECT_EQ(stage.drawnCount(), 1);
+}
+
 TEST(View, KeptPicturesStayWithinTheirRoom) {
   Stage stage(Size{100, 100});
   stage.room = 100'000;

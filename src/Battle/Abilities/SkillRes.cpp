@@ -8,7 +8,7 @@
 namespace {
 constexpr int BULLET_TEMPLATE_OFFSET = 10000;
 
-/// What abilities show beside the thing that their row names.
+/// What abilities, and the soldier's skills, show beside the thing that their row names.
 constexpr struct {
   int skillId;
   std::string_view armature, crack = {};
@@ -20,7 +20,15 @@ constexpr struct {
               {10, "ani_eskill_eskill006_1", {}, true},
               {11, "ani_eskill_eskill007_1", {}, true},
               {16, "ani_eskill_eskill012_1", {}, true},
-              {21, "ani_bskill_bskill006_1", "image/effect/ani_bskill_bskill006_1_dilie.png"}};
+              {21, "ani_bskill_bskill006_1", "image/effect/ani_bskill_bskill006_1_dilie.png"},
+              {102, "ani_rskill_rskill002_1"},
+              {102, "ani_rskill_rskill002_2"},
+              {103, "ani_rskill_rskill003_2"},
+              {103, "ani_rskill_rskill003_3"},
+              {123, "ani_rskill_rskill012_2"},
+              {124, "ani_rskill_rskill011_1"},
+              {125, "ani_rskill_rskill013_1"},
+              {127, "ani_rskill_rskill015_1"}};
 }  // namespace
 
 SkillRes SkillRes::of(int skillId) {

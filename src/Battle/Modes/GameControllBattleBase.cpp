@@ -32,6 +32,7 @@
 #include "core/whole.h"
 #include "platform/device/audio.h"
 #include "platform/ui/director.h"
+#include "platform/ui/images.h"
 
 SCP_METHODS(GameControllBattleBase)
 
@@ -49,6 +50,9 @@ void loadSomeBattleArmature() {
   for (std::string skill : {"001_1", "002_1", "002_2", "002_3", "002_4", "003_1", "003_2", "003_3", "004_1",
                             "004_2", "005_1", "006_1", "011_1", "012_1", "012_2", "013_1", "014_1", "015_1"})
     Effects::loadArmature("ani_rskill_rskill" + skill);
+  ImagePreLoader::addAllImageFile(
+      "skillimage",
+      {"armatures/ani_effect_ef005.png", "armatures/ani_effect_ef016.png", "armatures/ani_effect_ef031.png"});
 }
 }  // namespace
 

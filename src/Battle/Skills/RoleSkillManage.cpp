@@ -1,5 +1,6 @@
 #include "Battle/Skills/RoleSkillManage.h"
 
+#include "Battle/Abilities/SkillRes.h"
 #include "Battle/BattleDesign.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Modes/GameControllBattleBase.h"
@@ -16,6 +17,7 @@ void RoleSkillManage::init() {
     Ref<RoleSkill> skill = row ? RoleSkill::create(m_tSprite, *row) : nullptr;
     if (!skill) continue;
     m_tRoleSkillList[slot] = skill;
+    SkillRes::of(learnt.id).preLoad();
     if (m_tSprite.isPlayer()) world().hud.resetSkillIcon(slot, learnt.icon);
   }
   for (auto [id, level] : m_tSprite.m_kit.passiveSkills)

@@ -68,6 +68,14 @@ std::unique_ptr<Bitmap> loadPicture(std::string_view path) {
   return bitmap;
 }
 
+/// Null when there is no font. Its file is read only once, as each new size needs parts from all over it.
+TTF_Font* openFont(int pixels) {
+  static const char* const file = findFontFile();
+  static size_t size = 0;
+  static const void* const content = file ? SDL_LoadFile(file, &size) : nullptr;
+  return content ? TTF_OpenFontRW(SDL_RWFromConstMem(content, static_cast<int>(size)), 1, pixels) : nullptr;
+}
+
 struct CloseFont {
   void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
 };
@@ -75,11 +83,10 @@ struct CloseFont {
 /// Holds until the next call. Each outline has a font of its own, which keeps its glyphs.
 TTF_Font* font(int pixels, int outline = 0) {
   constexpr size_t most = 64;
-  static const char* const file = findFontFile();
   static std::map<std::pair<int, int>, std::unique_ptr<TTF_Font, CloseFont>> fonts;
   if (fonts.size() >= most && !fonts.contains({pixels, outline})) fonts.clear();
   auto [at, isNew] = fonts.try_emplace({pixels, outline});
-  if (isNew && file) at->second.reset(TTF_OpenFont(file, pixels));
+  if (isNew) at->second.reset(openFont(pixels));
   if (isNew && at->second) TTF_SetFontOutline(at->second.get(), outline);
   return at->second.get();
 }

@@ -399,7 +399,9 @@ bool prepareArmature(Stage& stage, std::string_view name, double pixelsPerUnit) 
   const Ref<HXArmature> figure = HXArmature::create(name);
   if (!figure) return true;
   const ArmatureData& data = *figure->getData();
-  for (int index = 0; index < figure->getAnimationCount(); ++index) {
+  // The common description of effects has many animations, of which each effect plays the first.
+  const int count = data.kind == "effect" ? 1 : figure->getAnimationCount();
+  for (int index = 0; index < count; ++index) {
     const ArmatureAnimation* animation = data.animation(index);
     if (!animation || !figure->play(index)) continue;
     for (double time = 0; time < animation->duration + step; time += step, figure->updateEx(step))

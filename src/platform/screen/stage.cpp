@@ -192,10 +192,10 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
 }
 
 bool Stage::prepare(LookKey look, Size box, const Transform& toPixels, const Draw& draw) {
-  if (keptBytes_ > room / 2) return false;
+  if (keptBytes_ > room / 8 * 5) return false;
   look = look.with(false, false, false);
   const uint64_t key = fitted(look, box, toPixels).value;
-  if (pictures_.contains(key)) return true;
+  if (pictures_.contains(key) || reducedOf(look, toPixels)) return true;
   Picture& picture = addPicture(look, key, toPixels, draw, true);
   for (int row = 0; row * tileSide < picture.bounds.h; ++row)
     for (int column = 0; column * tileSide < picture.bounds.w; ++column)
@@ -271,6 +271,8 @@ void Stage::fill(Size box, const Transform& toPixels, const Shade& shade) {
 Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint64_t key, Size box,
                                  const Transform& toPixels, const Draw& draw) {
   auto found = pictures_.find(key);
+  if (Picture* reduced = found == pictures_.end() && kin ? reducedOf(look, toPixels) : nullptr)
+    found = pictures_.find(reduced->key);
   if (found == pictures_.end()) {
     // While something large grows or shrinks, its last picture is stretched; it is drawn anew once it rests.
     // So it is with all things in a frame that has drawn its share.
@@ -287,7 +289,7 @@ Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint6
     found = pictures_.find(key);
   }
   found->second.shown = frame_;
-  if (kin) latest_[kin->value] = key;
+  if (kin) latest_[kin->value] = found->first;
   return found->second;
 }
 
@@ -328,7 +330,13 @@ Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
   const Transform &wanted = toPixels, &kept = picture.toPixels;
   const bool fits = isNear(std::hypot(wanted.a, wanted.b) / std::hypot(kept.a, kept.b)) &&
                     isNear(std::hypot(wanted.c, wanted.d) / std::hypot(kept.c, kept.d));
-  return fits && picture.made < frame_ ? &picture : nullptr;
+  return fits && (picture.made < frame_ || picture.part < 1) ? &picture : nullptr;
+}
+
+/// What was drawn in a part of its size is as sharp in a similar one, and mirrored.
+Stage::Picture* Stage::reducedOf(LookKey look, const Transform& toPixels) {
+  Picture* picture = isUpright(toPixels) ? standInFor(look, toPixels) : nullptr;
+  return picture && picture->part < 1 && isUpright(picture->toPixels) ? picture : nullptr;
 }
 
 const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Shade& shade,

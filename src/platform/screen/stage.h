@@ -84,6 +84,7 @@ class Stage {
                      const Transform& toPixels, const Draw& draw);
   Picture& addPicture(LookKey look, uint64_t key, Transform toPixels, const Draw& draw, bool isAnimated);
   Picture* standInFor(LookKey look, const Transform& toPixels);
+  Picture* reducedOf(LookKey look, const Transform& toPixels);
   const Tile& tileOf(Picture& picture, int column, int row, const Shade& shade, const Draw& draw);
   void place(const Tile& tile, const Transform& toScreen, const Shade& shade);
   void blendInMemory(const Tile& tile, const Transform& toScreen, const Shade& shade);

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <map>
+#include <ranges>
 #include <sstream>
 
 #include "platform/io/filecache.h"
@@ -113,7 +114,7 @@ void ImagePreLoader::addAllImageFile(std::string_view name, const std::vector<st
 ImagePreLoader::Progress ImagePreLoader::getIsAllImageLoadFinish() {
   int room = 50;
   size_t queued = 0, waiting = 0;
-  for (auto& [name, group] : groups) {
+  for (auto& [name, group] : groups | std::views::reverse) {  // skills first: they are few and large
     for (; room > 0 && !group.waiting.empty(); --room) {
       const std::string path = std::move(group.waiting.back());
       group.waiting.pop_back();
