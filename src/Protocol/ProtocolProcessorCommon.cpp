@@ -204,7 +204,7 @@ void ProtocolProcessorCommon::refreshScreen() {
     const auto handlers = handlersOf.find(reply);
     const bool isShown =
         handlers != handlersOf.end() && std::ranges::any_of(*handlers->second, &Callback::owner);
-    if (isShown) sendRequest(request);
+    if (isShown && !isOut(request)) sendRequest(request);
   }
 }
 
@@ -263,5 +263,8 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
     for (const Callback& handler : Handlers(*handlers))
       if (contains(*handlers, handler)) handler(record);
   }
-  if (asked) asked->answered(record);
+  if (!asked) return;
+  asked->answered(record);
+  // An order that is refused was often given from a screen that no longer told the truth.
+  if (message == Define::ERROR_ProtocolError && !isLookUp(*asked)) refreshScreen();
 }

@@ -45,7 +45,8 @@ void addProcessor(const std::string& topic, std::vector<std::pair<MessageId, Cal
 void regAllProcessors();
 
 /// Called by the socket with each message. The loading tip closes with the last answer for which the player
-/// waits, even when the window that asked is gone and the message has no handler.
+/// waits, even when the window that asked is gone and the message has no handler. A refused order refreshes
+/// the screen.
 void dispatch(MessageId message, const Ref<Table>& record);
 /// The format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);
@@ -55,7 +56,7 @@ const MessageFormat* wantedFormat(MessageId message);
 std::vector<Request> takeUnanswered();
 /// Whether the request changes nothing. Refreshing a list may cost something.
 bool isLookUp(const Request& request);
-/// Asks anew for all that views on the screen have drawn from replies.
+/// Asks anew for all that views on the screen have drawn from replies, unless that is being asked already.
 void refreshScreen();
 
 /// The login has been repeated on this connection: that must happen only once.

@@ -93,7 +93,7 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
   void press(HXUIElement& button) {
     constexpr double delays[] = {0.7, 2, 5};
     const double delay = trouble == Trouble::None ? 0 : delays[presses++ % std::size(delays)];
-    const Point at = middleOf(button);
+    const Point at = lastPress = middleOf(button);
     beginNoting();
     player.server.setDelay(delay);
     player.server.setSilent(trouble == Trouble::Refused || trouble == Trouble::RequestLost);
@@ -107,8 +107,8 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
     player.server.setSilent(false);
     player.server.setDelay(0);
     pass(requests.empty() ? 0.6 : delay + 1);
-    hasSent = !requests.empty();
-    if (!hasSent) return;
+    sentLast = requests;
+    if (requests.empty()) return;
     answerBoxes();
     if (Finger::shows("WndShowLoadingTip")) fault("the loading tip stays");
   }
@@ -181,14 +181,26 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
     for (const std::string& line : come) difference += " +" + line;
     if (!difference.empty()) fault(when + difference.substr(0, enough));
   }
-  /// The window shows what it shows when it is opened anew. One whose list was refused waits to be pressed.
+  /// The window shows what it shows when it is opened anew. What was refused to look at is asked for then, or
+  /// when it is pressed again.
   void lookAgain() {
     const std::string name = Walker::topName();
-    if (!std::exchange(hasSent, false) || trouble == Trouble::Refused || !player.isInTown() || name.empty() ||
-        dynamic_cast<PopUp*>(Walker::topWindow()))
+    const std::vector<MessageId> asked = std::exchange(sentLast, {});
+    if (asked.empty() || !player.isInTown() || name.empty() || dynamic_cast<PopUp*>(Walker::topWindow()))
       return;
     const Walker::Sight seen = player.sight();
-    if (player.goTo(name)) expectSame(seen, player.sight(), "opened anew it shows");
+    const bool isListRefused =
+        trouble == Trouble::Refused && std::ranges::all_of(asked, ProtocolCToS::isLookUp);
+    beginNoting();
+    if (!player.goTo(name)) return;
+    if (!isListRefused) return expectSame(seen, player.sight(), "opened anew it shows");
+    const auto isAskedAgain = [&](MessageId request) { return !player.server.received(request).empty(); };
+    if (std::ranges::all_of(asked, isAskedAgain)) return;
+    Driver::tap(lastPress);
+    pass(1);
+    for (const MessageId request : asked)
+      if (!isAskedAgain(request)) fault("doesn't ask again for " + ProtocolCToS::get(request)->name);
+    player.goTo(name);
   }
   /// Nothing that he sees is known to this device alone.
   void changeDevice() {
@@ -212,7 +224,8 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
   const Trouble trouble = std::get<0>(GetParam());
   Walker player{makeRich};
   int presses = 0, sent = 0;
-  bool hasSent = false;
+  Point lastPress;
+  std::vector<MessageId> sentLast;  // with it
   std::map<std::string, double> wealth;
   std::set<std::string> paid, faults;
   size_t seen = 0;
