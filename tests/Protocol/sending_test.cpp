@@ -143,6 +143,26 @@ TEST(Protocol, RequestsAreRememberedUntilTheyAreAnsweredOrRefused) {
   EXPECT_EQ(left[0].message, TASK_GetTaskList);
 }
 
+TEST(Protocol, ARefusedOrderLetsTheScreenAskAnew) {
+  TestServer game;
+  game.connect();
+  const auto refuse = [&](MessageId request) {
+    game.take();
+    game.reply(ERROR_ProtocolError, {{"nErrorType", request.main}, {"nErrorSubType", request.sub}});
+    std::vector<MessageId> asked;
+    for (const auto& next : game.take()) asked.push_back(next.message);
+    return asked;
+  };
+  regOne(ERROR_ProtocolError, note("refused"));
+  const auto window = make<Object>();
+  regOne(PET_GetPetListOk, callback(window.get(), [](const Value&) {}));
+  send_ProtocolProcessor(PET_GetPetList, table());
+  game.reply(PET_GetPetListOk);
+  send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", 7}, {"nTaskId", 1}}));
+  EXPECT_EQ(refuse(TASK_ReceiveTask), std::vector{PET_GetPetList});
+  EXPECT_EQ(refuse(PET_GetPetList), std::vector<MessageId>{}) << "it would be refused for ever";
+}
+
 TEST(Protocol, TheLoadingTipStaysUntilNothingIsAwaited) {
   TestServer game;
   game.connect();
