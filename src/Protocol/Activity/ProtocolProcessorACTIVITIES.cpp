@@ -1,4 +1,6 @@
 // Turns what the server says of activities, the sign-in and medals into red dots and queued pop-ups.
+#include <algorithm>
+
 #include "Global/Scene/PopupQueue.h"
 #include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
@@ -52,7 +54,7 @@ enum Announcement { newMedal = 3, achievementNews = 4 };
 
 /// The pop-up's button leads to the medal. Later pop-ups wait while that window or the chapter map shows.
 void announceMedal(Announcement kind, const Value& medalId, const Ref<Table>& tip) {
-  tip->set("nDefauleIndex", medalId.integer() - 1);
+  tip->set("nDefauleIndex", std::max(medalId.integer(), 1) - 1);
   tip->set("sIconBgPath", "common/other/light_blue_bg.png");
   tip->set("sBtnBgPath", "common/button/btn_yellow_144.png");
   tip->set("sBtnTextPath", "common/text/button/text_btn_chakanxunzhang.png");
