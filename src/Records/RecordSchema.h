@@ -15,7 +15,7 @@ struct RecordClass;
 template <class T>
 class ByName {
  public:
-  /// The first thing of a name stays.
+  /// Adds a thing, unless another one has its name.
   void add(std::string_view name, const T& thing) {
     if (find(name)) return;
     if (++count_ * 4 > slots_.size())
@@ -24,7 +24,7 @@ class ByName {
         if (slot.thing) place(slot);
     place({hashText(name), name, &thing});
   }
-  /// Null when nothing bears the name.
+  /// Finds a thing. Gives null when nothing bears the name.
   const T* find(std::string_view name) const { return find(name, hashText(name)); }
   const T* find(std::string_view name, size_t hash) const {
     if (slots_.empty()) return nullptr;

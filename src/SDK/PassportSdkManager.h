@@ -9,7 +9,7 @@ class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
  public:
   /// Gives the channel id of that SDK, else of the current one; 0 without either.
   int getSDKChannelId(const SDK_Passport* sdk = nullptr) const;
-  /// A flag of the current SDK's entry.
+  /// Tells whether a flag is on in the current SDK's entry.
   bool isOn(std::string_view flag) const { return m_tCurSdkObj && m_tCurSdkObj->isOn(flag); }
 
   /// Opens a payment page in that layer, or pays without one.
@@ -40,7 +40,7 @@ class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
   Callback m_tPaymentCallback;
 };
 
-/// What happens on the SDK's answers where nobody else listens. All others are ignored.
+/// Deals with those answers of the SDK for which nobody else listens. All others are ignored.
 namespace PassportDefaultCallback {
 void logoutCallback();
 /// Merges the SDK's products, a JSON array, into the shop's parallel lists: ids, icons, pices,

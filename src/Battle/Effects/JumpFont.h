@@ -29,6 +29,7 @@ enum Kind {
   TEXT_FIRING,
   TEXT_DIKANG
 };
-/// The value has no sign. Nothing shows when the kind has no digits for it.
+/// Shows a word over a sprite, with a value or without. The kind gives the value's sign. Nothing shows when a
+/// kind without digits gets a value.
 void showGeneralTetEffByImg(const GameSprite& sprite, Kind kind, std::optional<double> value = {});
 }  // namespace JumpFont

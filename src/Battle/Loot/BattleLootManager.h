@@ -23,21 +23,22 @@ class GameSprite;
 
 class BattleLootManager {
  public:
-  /// When the spawn points stand. Whoever changes them before the fight calls it again.
+  /// Plans which monsters leave what, once the spawn points stand. Whoever changes them before the fight
+  /// calls it again.
   void formatLootData();
-  /// Makes the drops of one death.
+  /// Makes the drops of one death that still waits for them.
   void update();
 
-  /// Gives one who dies his share.
+  /// Lets one who dies leave his share.
   void distributeLoot(GameSprite& sprite);
-  // More that a sprite shall leave when it dies.
+  // These add to what a sprite shall leave when it dies.
   void lootBulletBox(const GameSprite& sprite) { attach(sprite, {LootKind::BulletBox}); }
   void lootAddAttBuff(const GameSprite& sprite) { attach(sprite, {LootKind::AttackBuff}); }
   void lootMedikit(const GameSprite& sprite);
   void lootGun(const GameSprite& sprite, const LootGunInfo& gun);
-  /// What a prop holds.
+  /// Adds what a prop holds: bullets, and by chance a medikit for a soldier in need.
   void lootBuffProcess(const GameSprite& sprite);
-  /// All that it has been given falls where it stands.
+  /// Lets all that the sprite has been given fall where it stands.
   void createLootItem(const GameSprite& sprite);
 
   /// Endless mode: the running wave.

@@ -18,7 +18,7 @@ class Pet : public Actor {
   // ---- coming to be, and following: Pet.cpp
   Pet();
   void initAni() override;
-  /// The offset is that of its place from its owner's; slots count from 1.
+  /// Makes it the pet of a PetInfo record. Its place lies at `offset` from its owner; slots count from 1.
   void initPetData(PetManager& manager, const Record& record, Point offset, int slot);
   bool updateLogic(double clock) override;
   void updateMove(double clock) override;

@@ -9,7 +9,7 @@
 class Actor;
 
 struct AttInf {
-  /// Good for the time of the hit; a bullet stands for itself, its shooter is its m_tOwner.
+  /// Who hits, valid only during the hit. For a shot it is the bullet, whose m_tOwner is the shooter.
   Actor* tAttacker = nullptr;
   double nAtt = 1;
   AttType nAttType = ATT_TYPE_NORMAL;

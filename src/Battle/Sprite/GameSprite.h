@@ -104,9 +104,9 @@ class GameSprite : public Bindable {
   double getAngleToTarget(const GameSprite& target) const;
   /// Gives the square of the distance to the target.
   double getDisFromTarget(const GameSprite& target) const;
-  /// Whether the other is at most that far away.
+  /// Tells whether the other is at most that far away.
   bool isWithin(const GameSprite& other, double reach) const;
-  /// Whether the other is less than that far away.
+  /// Tells whether the other is less than that far away.
   bool isNearerThan(const GameSprite& other, double reach) const;
   /// Gives the collision box in map coordinates. The element's scale doesn't count.
   Rect colRect() const { return {m_position.x - m_colSize.w / 2, m_position.y, m_colSize.w, m_colSize.h}; }

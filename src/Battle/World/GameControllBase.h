@@ -51,7 +51,7 @@ class GameControllBase : public SceneController {
   /// The first hides the controls when a result window opens; the second leads from that window to the town.
   virtual void hideCompassAndOper() {}
   virtual void onClickBackTownPro() {}
-  /// The player has followed a hint of the scripted first battle, or read a window of it.
+  /// Is called when the player has followed a hint of the scripted first battle, or read a window of it.
   virtual void endLesson() {}
   /// Tells whether a friend waits to be called into this battle.
   virtual bool isFriendHelpExist() const { return false; }

@@ -8,7 +8,7 @@ namespace WaveStart {
 void requestEndless(int difficulty);
 void requestDodge(int difficulty);
 
-// The battle data that a configuration gives.
+// These turn a mode's configuration into its battle data.
 /// m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,
 /// sFeatureList, nWaveGapTime}; TDLootItemData: the drop rows of each.
 Ref<Table> endlessWaves(const Table& config);

@@ -27,13 +27,13 @@ struct WaveModeInfo {
 };
 
 namespace Challenges {
-/// A counter of PlayerInfoBaseExtend; nil until the server has told it.
+/// Gives a counter of PlayerInfoBaseExtend; nil until the server has told it.
 Value counter(std::string_view member);
-/// Nil leaves it as it is.
+/// Sets such a counter. Nil leaves it as it is.
 void setCounter(std::string_view member, const Value& count);
-/// The player's level from which a feature is open; 0 when the server names none.
+/// Gives the player's level from which a feature is open; 0 when the server names none.
 int openLevel(const std::string& feature);
-/// Whether the player has the sweep tickets that a privilege's sweep costs. If not, he is told so and may
-/// look up where they come from.
+/// Tells whether the player has the sweep tickets that a privilege's sweep costs. If not, he is told so and
+/// may look up where they come from.
 bool chkSweepTickets(int privilege);
 }  // namespace Challenges
