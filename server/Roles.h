@@ -18,9 +18,9 @@ int experienceFor(int level);
 int setting(std::string_view name);
 
 /// Whether the role's level has opened this feature of the menu.
-bool isOpen(const Table& role, std::string_view feature);
+bool isOpen(Table& role, std::string_view feature);
 // These refuse when it isn't so.
-void checkOpen(const Table& role, std::string_view feature);
+void checkOpen(Table& role, std::string_view feature);
 void checkLevel(const Table& role, const Value& needed);
 
 /// Gives what its level brings, and works out the attributes and the look from all that the role has.
