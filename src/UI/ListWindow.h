@@ -28,12 +28,12 @@ class LazyList {
   void scheduleStep();
 
   int getCount() const { return static_cast<int>(m_rows.size()); }
-  /// Nil for a tag without a row.
+  /// These give the key and the data of a row; nil for a tag without one.
   Value getKeyByTag(int tag) const;
   Value getCellDataByTag(int tag) const;
-  /// The first row that shows this key.
+  /// Gives the tag of the first row that shows this key.
   std::optional<int> getTagByKey(const Value& key) const;
-  /// Null while the row's cell is not built.
+  /// Gives the cell of a row; null while it is not built.
   template <class C = Cell>
   C* getCell(int tag) const {
     return dynamic_cast<C*>(findCell(tag));
@@ -67,7 +67,7 @@ class LazyList {
   std::vector<Row> m_rows;  // by tag
 };
 
-/// For a short list: fills a table of the view with all its rows at once. It stays scrolled as it is.
+/// Fills a table of the view with all rows of a short list at once. It stays scrolled as it is.
 void showRows(View& view, std::string_view table, const Table& rows, NewCell newCell);
 
 /// A window with one such list. It asks for the list when it opens; a reply handler stores the records and
@@ -76,7 +76,7 @@ class ListWindow : public Window {
   SCP_CLASS(ListWindow, Window)
 
  public:
-  /// `record` names the record whose changes it follows.
+  /// Makes a window that follows the changes of the record of that name.
   ListWindow(const WindowStyle& style, std::string_view record, const ListStyle& list,
              double tick = 2.0 / 30);
   void onEnter(HXUIElement& element) override;
@@ -84,14 +84,14 @@ class ListWindow : public Window {
  protected:
   /// Sends the request for the list.
   virtual void requestList() = 0;
-  /// The entries to show, in their order; null when there are none.
+  /// Gives the entries to show, in their order; null when there are none.
   virtual Ref<Table> getDataInfoList() = 0;
   /// Draws what stands outside the list, and the selection. Called after each rebuild.
   virtual void updateUIWnd() {}
   /// Runs one tick. A window that follows further records does so here.
   virtual void scheduleTimeAll();
 
-  /// New data has been stored.
+  /// Shows the stored data in the next tick. Call it when new data has been stored.
   void openSch() { m_bOpenSch = true; }
 
   void onEntered() override;

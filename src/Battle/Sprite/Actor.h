@@ -137,9 +137,11 @@ class Actor : public GameSprite {
   /// Triggers damage reflection and passive effects.
   void reactToHit(AttInf& hit);
 
+  /// Rolls whether the hit may stagger the actor and knock it back.
   virtual bool ifSetHurtState();
   virtual bool isHitBack() const { return !m_bIsInvincible; }
   virtual void beHitBack(const AttInf& hit);
+  /// Is called after a hit that didn't kill, for the reactions of derived classes.
   virtual void beAttackDo() {}
   virtual void setDeadEffectType(AttributeType /*ofKillingHit*/) {}
 

@@ -10,7 +10,7 @@ class Mixer {
  public:
   enum Channel { Music, Effects };
 
-  /// The samples must last while they play. An effect is left out when the same one has only just begun, or
+  /// Plays samples, which must last as long. An effect is left out when the same one has only just begun, or
   /// when too many are playing: a crowd is no louder than a few.
   void play(Channel channel, int id, const Samples& samples, bool loop);
   void stop(int id);
