@@ -31,14 +31,14 @@ class LazyList {
   /// These give the key and the data of a row; nil for a tag without one.
   Value getKeyByTag(int tag) const;
   Value getCellDataByTag(int tag) const;
-  /// Gives the tag of the first row that shows this key.
+  /// Gives the tag of the first row that shows this key. Only tests call this so far.
   std::optional<int> getTagByKey(const Value& key) const;
   /// Gives the cell of a row; null while it is not built.
   template <class C = Cell>
   C* getCell(int tag) const {
     return dynamic_cast<C*>(findCell(tag));
   }
-  /// Calls work(cell) for every built cell.
+  /// Calls work(cell) for every built cell. Only tests call this so far.
   template <class C, class F>
   void forEachCell(F work) const {
     for (int tag = 0; tag < getCount(); ++tag)
@@ -47,6 +47,7 @@ class LazyList {
 
   /// Builds the row's cell, or builds it anew.
   void initCell(int tag);
+  /// Removes a row. Only tests call this so far.
   void removeCellByTag(int tag);
   /// Hands built cells their current data and draws them.
   void refreshCellByTag(int tag);

@@ -87,7 +87,7 @@ class Actor : public GameSprite {
   Point getBlockPoint(double degrees, double distance);
 
   // ---- what shows over it
-  /// Shows a text over the actor, which rises and fades.
+  /// Shows a text over the actor, which rises and fades. Only tests call this so far.
   void showGeneralTextEffect(std::string_view text, Color color = {0, 255, 0});
   /// Shows a floating text over the actor. At most one of a kind shows in 0.15 s, among all actors.
   void showGeneralTetEffByImg(JumpFont::Kind kind, std::optional<double> value = {});

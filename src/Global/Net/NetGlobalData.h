@@ -71,7 +71,7 @@ struct NetGlobalDataTable {
   /// Forgets the account's session, which has ended. Nobody gets in with it any more, now or after a new
   /// start.
   void forgetSession();
-  /// These delete the saved file only; the record in memory stays.
+  /// These delete the saved file only; the record in memory stays. Only tests call the second so far.
   static void removeFileA();
   static void removeFileC();
 

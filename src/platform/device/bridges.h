@@ -56,7 +56,7 @@ class PlAdapter : public Shared {
   void setCallbackByName(std::string_view method, Callback standing);
   int getId() const { return id_; }
   const std::string& getName() const { return name_; }
-  /// Reports an event in the SDK's place. Only tests call this.
+  /// Reports an event in the SDK's place, as stand-ins for SDKs and tests do.
   void report(std::string_view method, std::string_view json);
 
  private:
