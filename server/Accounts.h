@@ -8,7 +8,7 @@
 
 class Accounts {
  public:
-  /// The entries are kept in this table, passwords and sessions as hashes.
+  /// Keeps the accounts in this table, passwords and sessions as hashes.
   explicit Accounts(Table& entries) : entries_(entries) {}
 
   /// Answers one request of the account service. "code" is 1 when it went well; else "message" says why not.
@@ -16,7 +16,7 @@ class Accounts {
   /// Makes the account when it doesn't exist and gives a session of it.
   std::string signIn(const std::string& name, const std::string& password);
   bool holdsSession(std::string_view name, std::string_view session) const;
-  /// Whose session it is; empty when nobody's.
+  /// Gives the name of the account whose session it is; "" when it is nobody's.
   std::string nameOf(std::string_view session) const;
 
  private:

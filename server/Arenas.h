@@ -4,7 +4,7 @@
 #include "server/Handler.h"
 
 namespace Arenas {
-/// The items that a rank is paid: those of the first band that reaches down to it.
+/// Gives the items that a rank is paid: those of the first band that reaches down to it.
 const Table& prizeOf(const Value& bands, int rank);
 /// Mails the prize of a rank, so many times over, in the name of an arena.
 void mailPrize(Table& role, const std::string& arena, int rank, const Table& items, int times = 1);

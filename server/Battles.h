@@ -4,15 +4,17 @@
 #include "server/Handler.h"
 
 namespace Battles {
-/// Gives the note {mode, id}, to which a handler may add.
+/// Notes in the role that it begins a battle. Gives the note {mode, id}, to which a handler may add.
 Table& begin(Table& role, std::string_view mode, const Value& id);
 bool hasBegun(const Table& role, std::string_view mode);
-/// Takes the note away and gives it. Refuses unless it is of this mode, and of this id if there is one.
+/// Takes the note of the begun battle away and gives it. Refuses unless it is of this mode, and of this id if
+/// there is one.
 Value finish(Table& role, std::string_view mode, const Value& id = nil);
-/// The same, and counts the victory among the role's deeds.
+/// Finishes a battle as above, and counts the victory among the role's deeds.
 Value win(Table& role, std::string_view mode, const Value& id = nil);
 
-/// The entry of a file's list that a request names by its place, from 0, and by its "nPointsId"; or refuses.
+/// Gives the entry of a file's list that a request names by its place, from 0, and by its "nPointsId"; or
+/// refuses.
 Ref<Table> numbered(std::string_view file, std::string_view list, const Value& place, const Table& request);
 
 /// Counts what is left today of the tries that a mode, or the stage of that id, has in a day.
@@ -25,11 +27,11 @@ void spendTry(Table& role, const Value& mode, int perDay, int stamina = 0, int r
 /// tickets as that says.
 void spendSweep(Table& role, int privilege, const Value& mode, int perDay, int stamina = 0);
 
-/// What a client says that it has picked up, as far as the drops {id, count} have it.
+/// Gives what a client says that it has picked up, as far as the drops {id, count} have it.
 Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);
 /// Adds a battle's own gold to the gold among the items that its result tells: the result has one place for
 /// both.
 void tellGold(Table& items, int gold);
-/// Sets nMobility and nMobilityTime.
+/// Adds the role's stamina to a reply: nMobility and nMobilityTime.
 void addStamina(Table& reply, Table& role);
 }  // namespace Battles

@@ -21,17 +21,17 @@ class Bonus {
                                              {"crit", "Crit", "暴击"},
                                              {"accurate", "Accurate", "命中"}};
 
-  /// Nil adds nothing. `times` is for the attributes' points.
+  /// Adds a bonus; nil adds nothing. `times` multiplies the points of its attributes.
   Bonus& add(const Value& bonus, double times = 1);
-  /// Adds those "effects" of an item or a pet whose "rank" it has reached in stars.
+  /// Adds the "effects" of an item or a pet, as far as its stars reach their "rank".
   void addEffectsOf(const Table& kind, const Value& stars);
 
   int combat() const;
-  /// Sets "nAttack" to "nAccurate"; with a prefix "nAllAttack" and so on.
+  /// Writes the attributes into "nAttack" to "nAccurate"; with the prefix "All" into "nAllAttack" and so on.
   void tell(Table& fields, std::string_view prefix = {}) const;
-  /// "攻击+20" for each attribute that it raises.
+  /// Gives a text for each attribute that it raises: "攻击+20".
   Ref<Table> inWords() const;
-  /// Rows of an effect pool, one for each kind of effect.
+  /// Gives the rows of an effect pool, one for each kind of effect.
   Ref<Table> effects() const;
 
   Ref<Table> looks = table(), remarks = table();

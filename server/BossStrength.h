@@ -7,6 +7,6 @@
 namespace BossStrength {
 /// Gives a boss's "defense" or "hp" at a level.
 double value(const Value& row, std::string_view name, int level);
-/// What the replies to all starts say of him, but for his life.
+/// Gives what the replies to all starts say of a boss, but for his life.
 Ref<Table> forBattle(const Value& row, int level);
 }  // namespace BossStrength

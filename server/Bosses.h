@@ -10,13 +10,13 @@ class Memory;
 class Boss {
  public:
   static constexpr const char* file = "server/bosses.json";
-  /// The rows of one kind of boss: a list of the file.
+  /// Gives the rows of one kind of boss, a list of the file.
   static Ref<Table> rows(std::string_view kind);
-  /// Refuses an id that names none.
+  /// Gives the row of a boss. Refuses an id that names none.
   static Value rowOf(std::string_view kind, const Value& id);
 
-  /// The boss as that role meets him. `keeper` is the table in which his state stays: of a role, a guild or a
-  /// game server.
+  /// Makes the boss as that role meets him. `keeper` is the table in which his state stays: of a role, a
+  /// guild or a game server.
   Boss(const Table& role, Table& keeper, std::string_view kind, const Value& id);
 
   /// Lets him come anew and unhurt.
@@ -25,11 +25,11 @@ class Boss {
   bool cameToday() const;
   double full() const;
   double left() const;
-  /// The name and the armature of his monster.
+  /// These give the name and the armature of his monster.
   Value name() const { return monster()["NpcName"]; }
   Value model() const { return monster()["NpcModel"]; }
-  /// The damage that he has taken from the role, and its place among that of all roles, from 1; 0 without
-  /// any.
+  /// These give the damage that he has taken from the role, and its place among that of all roles, from 1; 0
+  /// without any.
   double hurtBy(const Table& role) const;
   int rankOf(const Table& role) const;
 
@@ -48,7 +48,7 @@ class Boss {
   /// his "killReward" to all who have wounded him. Refuses unless the role has begun this battle.
   Wound wound(Visitor& visitor, const Table& request);
 
-  /// The gold that his kill brings the role. A VIP level brings more.
+  /// Gives the gold that his kill brings the role. A VIP level brings more.
   int killRewardOf(const Table& role) const;
 
   static constexpr int secondsBetweenSubmissions = 5;
@@ -58,9 +58,9 @@ class Boss {
 
  private:
   Value monster() const;
-  /// Hit points at this level; a share that isn't 0 is at least one.
+  /// Turns a share of his life into hit points at this level. One that isn't 0 gives at least one.
   double pointsOf(const Value& share) const;
-  /// The share of his life that each role has taken, by the role's id as a text.
+  /// Gives the share of his life that each role has taken, by the role's id as a text.
   Table& wounds() const;
   void take(const Table& role, double damage);
   void mailKillReward(const Memory& memory) const;

@@ -12,17 +12,17 @@ class Campaign {
 
   std::span<const Value> chapters() const { return world_->get("chapters").table().items(); }
   std::span<const Value> elites() const { return world_->get("elites").table().items(); }
-  /// The features that the stages of a chapter open.
+  /// Gives the features that the stages of a chapter open.
   std::span<const Value> forecast(const Table& chapter) const;
 
-  // These refuse an id that names nothing.
+  // These give a chapter or a stage, and refuse an id that names none.
   const Table& chapter(const Value& id) const;
   const Table& stage(const Value& id) const;
-  /// The stage, when the role may play it.
+  /// Gives a stage, and refuses one that the role may not play yet.
   const Table& playable(const Value& id) const;
-  /// The task that the role must hold to play the stage, or null.
+  /// Gives the task that the role must hold to play the stage, or null.
   const Table* neededTask(const Table& stage) const;
-  /// Null for an elite stage.
+  /// Gives the chapter of a stage; null for an elite stage.
   const Table* chapterOf(const Table& stage) const;
   /// Gives the stage after this one, also across chapters; null after the last.
   const Table* next(const Table& stage) const;
@@ -36,20 +36,20 @@ class Campaign {
   bool isClaimed(const Value& id) const { return role_["claimed"][id.toText()].truthy(); }
   bool canClaim(const Table& stage) const { return stars(stage) == topStars && !isClaimed(stage["id"]); }
 
-  /// What a star is given for, in every stage.
+  /// Gives what a star is given for, in every stage.
   static Ref<Table> conditions();
-  /// Which of them a victory meets.
+  /// Tells which of these conditions a victory meets.
   Ref<Table> conditionsMet(const Table& result) const;
-  /// Keeps them if it is the best one so far. Gives its stars.
+  /// Keeps the conditions that a victory meets if it is the best one so far. Gives its stars.
   int noteVictory(const Table& stage, const Ref<Table>& met);
 
   int triesLeft(const Table& stage) const;
   /// Takes tries and stamina for so many runs, or refuses and takes nothing.
   void spendRuns(const Table& stage, int runs);
 
-  /// What both the detail of a stage and the news of a new one say.
+  /// Gives what both the detail of a stage and the news of a new one say.
   Ref<Table> detail(const Table& stage) const;
-  /// The combat power with which it is won.
+  /// Gives the combat power with which a stage is won.
   static int suggestedCombat(const Table& stage);
   /// Makes the role one that has come so far: of the stage's level, in what earlier stages and goals give,
   /// and forged where the stage names a combat power of its own.

@@ -7,13 +7,13 @@
 #include "core/value.h"
 
 namespace DataFiles {
-/// Raises when the file is missing or damaged.
+/// Reads a file. Raises when it is missing or damaged.
 Ref<Table> read(std::string_view name);
-/// For what is asked at every turn: read once.
+/// Gives a file that is read only once, for what is asked at every turn.
 const Table& kept(std::string_view name);
-/// When it was changed last, as the client compares it with its copy.
+/// Gives when a file was changed last, as the client compares it with its copy.
 std::string updateTimeOf(std::string_view name);
 }  // namespace DataFiles
 
-/// The first row of a list in which this member has this value; null when there is none.
+/// Finds the first row of a list in which this member has this value. Gives null when there is none.
 Table* rowWhere(const Table& rows, std::string_view member, const Value& value);

@@ -16,7 +16,7 @@ void note(Table& role, std::string_view deed, int times = 1);
 void noteRequest(Table& role, MessageId request);
 void noteVictory(Table& role, std::string_view mode, const Value& id, int times = 1);
 
-/// How often in the role's life, and how often on this day.
+/// These tell how often the role has done it, in its life and on this day.
 int total(Table& role, std::string_view deed);
 int today(Table& role, std::string_view deed);
 }  // namespace Deeds

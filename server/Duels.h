@@ -9,13 +9,13 @@ namespace Duels {
 Ref<Table> begin(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil,
                  const std::function<void()>& pay = {});
 
-/// The look codes with which a player enters a duel.
+/// Gives the look codes with which a player enters a duel.
 Value looksOf(Table& player);
 
 struct Outcome {
   bool won;
   Value loserId;
 };
-/// Refuses unless that duel was begun.
+/// Takes the result of a duel. Refuses unless that duel was begun.
 Outcome finish(Visitor& visitor, std::string_view kind, const Table& request, const Value& id = nil);
 }  // namespace Duels

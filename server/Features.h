@@ -41,6 +41,6 @@ void call(Hook Hooks::*hook, A&&... args) {
   for (const Hooks& hooks : all())
     if (hooks.*hook) (hooks.*hook)(args...);
 }
-/// Null when no feature gives it.
+/// Finds what the shop sells one by one under that type. Gives null when no feature has it.
 const Single* single(int type);
 }  // namespace Features

@@ -6,8 +6,8 @@
 #include "core/value.h"
 
 namespace Funnel {
-/// False for data that is no event under the event key.
+/// Takes an enciphered event. Gives false for data that is none.
 bool take(std::string_view data);
-/// Oldest first.
+/// Gives the latest events, oldest first.
 const std::deque<Value>& events();
 }  // namespace Funnel

@@ -7,9 +7,9 @@
 
 namespace Tables {
 constexpr int count = 13, skills = 7;
-/// The rows of a type of table, counted from 1, in the form in which clients get them.
+/// Gives the rows of a type of table, counted from 1, in the form in which clients get them.
 Ref<Table> rows(int type);
-/// When it was changed last, as "yyyy-MM-dd HH:mm:ss". Clients only ask whether it is another one, so it is
-/// made from what the table says.
+/// Gives when a table was changed last, as "yyyy-MM-dd HH:mm:ss". Clients only ask whether it is another one,
+/// so it is made from what the table says.
 const std::string& updateTime(int type);
 }  // namespace Tables

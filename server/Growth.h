@@ -11,18 +11,18 @@ const Value& rules(std::string_view topic);
 void catchUp(Table& role);
 /// Equips and forges a role as one would be who has played up to its level.
 void makeVeteran(Table& role);
-/// Gives it only the skills and pets of such a one.
+/// Gives a role only the skills and pets of one who has played up to its level.
 void trainVeteran(Table& role);
 /// Takes the items that the game no longer has out of a saved role's bag.
 void dropRetiredItems(const Table& role);
-/// All that it has, from its level on.
+/// Sums up the bonus of all that a role has, its level included.
 Bonus bonusOf(Table& role);
 
-// What a role brings into battle, as the fields of the replies that tell it.
+// These give what a role brings into battle, as the fields of the replies that tell it.
 Ref<Table> skillsOf(Table& role);
 Ref<Table> petsOf(Table& role);
 Ref<Table> effectsOf(Table& role);
-/// What it wears, with the gems in it.
+/// Gives what a role wears, with the gems in it.
 Ref<Table> wornBy(Table& role);
 
 /// Makes so many of what the fragments of the bag are parts of. Gives them as replies tell them.
@@ -54,6 +54,6 @@ void setVeteranPets(Table& role);
 
 /// Gives the first free slot, from 1, of the skills or pets in use; 0 when all are taken.
 int freeSlot(const Table& all, int slots);
-/// A skill's row of the server's table. Refused when there is none.
+/// Gives a skill's row of the server's table. Refuses when there is none.
 const Table& skillRow(const Value& id);
 }  // namespace Growth

@@ -29,7 +29,8 @@ struct Visitor {
   Ref<Table> presence{};  // the last MAP_Move that others got of him; null outside towns
   bool isRepeat = false;  // the present request has been answered before, see paidOnce
 
-  /// A table that his game server keeps under this name for all its players; it is made when there is none.
+  /// Gives a table that his game server keeps under this name for all its players. It is made when there is
+  /// none.
   Table& shared(std::string_view name) const;
 
   /// Sends a message that nobody asked for, after the reply to the present request.
@@ -46,29 +47,29 @@ struct Visitor {
   std::map<MessageId, Followed> followed{};
 };
 
-/// Gives the fields of the reply, as far as they differ from the usual ones.
+/// Answers a request with the fields of the reply, as far as they differ from the usual ones.
 using Handler = Ref<Table> (*)(Visitor& visitor, const Table& request);
 
 /// A client sends the result of a battle again when the connection goes before the reply comes. Registered as
 ///   {TREASURE_BeginMine, beginsBattle<beginMine>}, {TREASURE_PassMine, paidOnce<passMine>}
 /// the same result gets what it got the first time and changes nothing, until the next battle begins.
 Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler);
-/// Whose result is refused is led back to the town.
+/// The handler of a battle's result. When it refuses, the client is led back to the town.
 struct ResultHandler {
   Handler handler;
 };
 template <Handler handler>
 constexpr ResultHandler paidOnce{
     [](Visitor& visitor, const Table& request) { return answerResult(visitor, request, handler); }};
-/// A start whose reply got lost with the connection is taken back, see Starts.h. `proof` is the request that
-/// shows that the client fights; none: any will do.
+/// Answers the start of a battle. One whose reply got lost with the connection is taken back, see Starts.h.
+/// `proof` is the request that shows that the client fights; none: any will do.
 Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof);
 template <Handler handler, MessageId proof = MessageId{}>
 Ref<Table> beginsBattle(Visitor& visitor, const Table& request) {
   return answerStart(visitor, request, handler, proof);
 }
 
-/// For what the client asks only at its login: Roles::tell sends the reply again when it has changed.
+/// Answers what the client asks only at its login: Roles::tell sends the reply again when it has changed.
 Ref<Table> follow(Visitor& visitor, MessageId reply, Ref<Table> (*fieldsOf)(Table& role));
 template <MessageId reply, Ref<Table> (*fieldsOf)(Table& role)>
 Ref<Table> followed(Visitor& visitor, const Table&) {
@@ -101,7 +102,8 @@ struct Answering {
 struct Answers {
   Answers(std::initializer_list<Answering> answers);
 };
-/// Without a handler when the server remembers nothing of the request.
+/// Finds how a request is answered. The result has no handler when the server remembers nothing of the
+/// request.
 Answering answeringOf(MessageId request);
 
 [[noreturn]] inline void refuse(std::string text, int followUp = 0) {

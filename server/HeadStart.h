@@ -8,6 +8,7 @@ struct HeadStart {
   int level = 0;  // 0: that of the stage
   int stage = firstStage;
 
-  /// For Memory::newRoles: a role past its first battle; empty when there is no head start.
+  /// Gives what Memory::newRoles must have for it: a role past its first battle; empty when there is no head
+  /// start.
   Ref<Table> role() const;
 };

@@ -15,18 +15,18 @@ class HttpService {
     std::map<std::string, std::string> query;
     std::string host = {};  // with its port, as the client has reached it
 
-    /// What a GET of this address asks for.
+    /// Reads what a GET of this address asks for.
     static Request of(std::string_view address);
   };
   /// Gives the reply's text, or none when the address leads nowhere.
   using Answer = std::function<std::optional<std::string>(const Request& request)>;
 
-  /// Takes a free port when this one is taken or 0. Listens on the loopback address, or on all.
+  /// Listens on a port, or on a free one when this is taken or 0: on the loopback address, or on all.
   HttpService(int port, bool onAllAddresses, Answer answer);
   ~HttpService();
 
   int port() const { return port_; }
-  /// Answers what has been asked.
+  /// Answers the requests that have come.
   void pump();
 
  private:

@@ -7,15 +7,16 @@
 
 namespace Items {
 const Table& kinds();
-/// With everything that its kind says, and as strong as it has been forged. Raises for an unknown kind.
+/// Gives an item with everything that its kind says, and as strong as it has been forged. Raises for an
+/// unknown kind.
 Ref<Table> whole(const Table& item);
 Ref<Table> ofKind(const Value& id, int count = 1);
-/// Guns and equipment: what the smithy works on. The item must be whole.
+/// Tells whether the smithy works on an item, as on guns and equipment. The item must be whole.
 bool isGear(const Table& item);
-/// Gear, outfits and mounts. Each piece takes a cell of the bag.
+/// Tells whether an item can be worn: gear, outfits and mounts. Each piece takes a cell of the bag.
 bool isWearable(const Table& item);
 
-/// "强化零件×5、金币×200" for a list of {id, count}.
+/// Writes a list of {id, count} as "强化零件×5、金币×200".
 std::string inWords(const Table& items);
 
 /// Adds the items' parallel lists to a message, under the names that the message has for them; with a prefix

@@ -8,7 +8,7 @@
 namespace LevelPlan {
 /// The signs that every plan may use.
 constexpr std::string_view signsFile = "levels/signs.json";
-/// The stage gives its "level" to the waves, and "monsters" to those that name none. A plan that makes no
-/// sense is a script error.
+/// Makes the scene file of a plan. The stage gives its "level" to the waves, and "monsters" to those that
+/// name none. A plan that makes no sense is a script error.
 Ref<Table> expand(const Table& level, const Table& stage);
 }  // namespace LevelPlan

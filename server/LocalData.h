@@ -13,9 +13,9 @@ void takeUp();
 /// Gives the copies of the tables by type of save file. Takes up the tables and leaves their files in the
 /// writable directory.
 std::map<std::string, Value> make();
-/// Stores them in that folder, as the game looks for them.
+/// Stores the copies in that folder, as the game looks for them.
 void write(const std::map<std::string, Value>& copies, const std::string& folder);
-/// The maps that no server sends: levels/shipped/Devil/pit.json becomes BattleSceneData/Devil/pit in the
-/// folder.
+/// Makes the maps that no server sends: levels/shipped/Devil/pit.json becomes BattleSceneData/Devil/pit in
+/// the folder.
 void writeLevels(const std::string& folder);
 }  // namespace LocalData

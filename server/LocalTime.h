@@ -9,7 +9,7 @@
 
 constexpr int secondsPerDay = 24 * 60 * 60;
 
-/// Seconds since the midnight that began 1970 in this time zone.
+/// Gives the seconds since the midnight that began 1970 in this time zone.
 inline int64_t localSeconds() {
   const std::time_t now = Clock::seconds();
   std::tm local;
@@ -18,15 +18,15 @@ inline int64_t localSeconds() {
 inline int secondOfDay() { return static_cast<int>(localSeconds() % secondsPerDay); }
 inline int secondsUntilNextDay() { return secondsPerDay - secondOfDay(); }
 
-/// Seconds from now until a moment of Clock::seconds() that ends a wait. 0 for one that is past or nil, and
-/// for one that is further off than such a wait lasts: the clock has been set back since, and nobody waits
-/// longer for that.
+/// Gives the seconds from now until a moment of Clock::seconds() that ends a wait. It is 0 for one that is
+/// past or nil, and for one that is further off than such a wait lasts: the clock has been set back since,
+/// and nobody waits longer for that.
 inline int secondsUntil(const Value& moment, double longest) {
   const double left = moment.numberOr(0) - static_cast<double>(Clock::seconds());
   return left > 0 && left <= longest ? static_cast<int>(left) : 0;
 }
 
-/// The present moment in a format of strftime: "%H:%M".
+/// Writes the present moment in a format of strftime: "%H:%M".
 inline std::string localTime(const char* format) {
   const std::time_t now = Clock::seconds();
   char text[64];

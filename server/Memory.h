@@ -10,17 +10,18 @@
 
 class Memory {
  public:
-  /// Kept in this file of the writable directory; without a name it ends with the server.
-  /// Raises when the file is damaged, or another server uses it.
+  /// Keeps the memory in this file of the writable directory; without a name it ends with the server. Raises
+  /// when the file is damaged, or another server uses it.
   explicit Memory(std::string file);
 
-  /// The accounts by name: {"sPassword", "sSession", "sEmail", "sPhone"}.
+  /// Gives the accounts by name: {"sPassword", "sSession", "sEmail", "sPhone"}.
   Table& accounts() const { return data_->get("accounts").table(); }
-  /// {"sAccount", "nServiceId"} and everything else by the names that the messages give it.
+  /// Gives the list of all roles: {"sAccount", "nServiceId"} and everything else by the names that the
+  /// messages give it.
   Table& roles() const { return data_->get("roles").table(); }
-  /// What belongs to one game server and to no role: ladders, boards, guilds.
+  /// Gives what belongs to one game server and to no role: ladders, boards, guilds.
   Table& gameServer(int serviceId) const;
-  /// Null when the account has none on this server.
+  /// These find a role. They give null when there is none.
   Ref<Table> roleOf(std::string_view account, int serviceId) const;
   Ref<Table> roleById(const Value& id) const;
   Ref<Table> roleByName(std::string_view name, int serviceId) const;

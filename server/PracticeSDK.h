@@ -10,12 +10,12 @@
 namespace PracticeSDK {
 constexpr std::string_view name = "PracticeSDK";
 
-/// From now on the native layer has this SDK, and every share succeeds.
+/// Gives the native layer this SDK. From now on every share succeeds, too.
 void install();
-/// The SDK ends the session by itself.
+/// Lets the SDK end the session by itself.
 void logOut();
 
-/// The key that proves the payment of a product under an order number.
+/// Makes the key that proves the payment of a product under an order number. isIssued checks it.
 std::string issueKey(std::string_view order, int productId);
 bool isIssued(std::string_view key, std::string_view order, int productId);
 }  // namespace PracticeSDK

@@ -33,33 +33,34 @@ class PracticeServer {
   int httpPort() const { return http_.port(); }
   int gamePort() const { return game_->port(); }
   void pump();
-  /// The client of this process finds its servers here from now on.
+  /// Lets the client of this process find its servers here from now on.
   void leadClientHere() const { leadClientTo("127.0.0.1", httpPort()); }
   static void leadClientTo(const std::string& name, int httpPort);
 
   Accounts& accounts() { return accounts_; }
   Memory& memory() { return memory_; }
   std::map<int, Visitor>& visitors() { return visitors_; }
-  /// Who plays this role now; null while nobody does.
+  /// Gives the client who plays this role now; null while nobody does.
   Visitor* visitorOf(const Table& role);
-  /// The others that play this role have to go; with a text they are told why.
+  /// Ends the connections of all others that play this role. With a text they are told why.
   void sendAwayOthers(const Visitor& stays, const Ref<Table>& role, std::string_view why);
-  /// At once: from a handler it comes ahead of the reply.
+  /// Sends a message at once: from a handler it comes ahead of the reply.
   void send(const Visitor& visitor, MessageId message, const Ref<Table>& fields);
-  /// What the server directory answers: the list of servers and the other information. May be changed.
+  /// Gives what the server directory answers: the list of servers and the other information. It may be
+  /// changed.
   Table& directory() { return *directory_; }
 
-  // For tests.
+  // What follows is for tests; `get` also serves a game whose server runs in its own process.
 
-  /// What a GET of this address gives, without HTTP between them; none when nothing is there.
+  /// Answers a GET of this address without HTTP between them; none when nothing is there.
   std::optional<std::string> get(std::string_view address) {
     return answerHttp(HttpService::Request::of(address));
   }
-  /// Everybody who connects from now on plays this role without a login; it is made when there is none.
+  /// Lets everybody who connects from now on play this role without a login. It is made when there is none.
   Table& admit(std::string_view roleName);
-  /// Requests are taken and not answered.
+  /// Sets whether requests are taken but not answered.
   void setSilent(bool silent) { silent_ = silent; }
-  /// Replies of the game server leave so many seconds late.
+  /// Makes replies of the game server leave so many seconds late.
   void setDelay(double seconds) { game_->setDelay(seconds); }
   /// Ends all connections of the game server.
   void cut();
@@ -67,18 +68,18 @@ class PracticeServer {
   void push(MessageId message, const Ref<Table>& fields = table());
   /// Sends any bytes to all clients.
   void sendBytes(std::string_view bytes);
-  /// From now on this request gets this text instead of a reply. An empty text ends it.
+  /// Refuses this request from now on, with this text. An empty text ends that.
   void refuse(MessageId request, std::string_view text, int followUp = 0);
-  /// From now on these fields of the reply have these values, whatever the server would say.
+  /// Sets fields that this reply has from now on, whatever the server would say.
   void setReply(MessageId reply, Ref<Table> fields) { replies_[reply] = std::move(fields); }
 
   struct Received {
     MessageId message;
     Ref<Table> fields;
   };
-  /// The latest requests, oldest first.
+  /// Gives the latest requests, oldest first.
   const std::vector<Received>& received() const { return received_; }
-  /// The fields of those with this id.
+  /// Gives the fields of the requests with this id.
   std::vector<Ref<Table>> received(MessageId message) const;
   void forgetReceived() { received_.clear(); }
 

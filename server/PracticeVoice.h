@@ -5,6 +5,6 @@
 #pragma once
 
 namespace PracticeVoice {
-/// From now on the bridge of the messaging service answers.
+/// Lets the bridge of the messaging service answer from now on.
 void install();
 }  // namespace PracticeVoice

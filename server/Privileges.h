@@ -7,16 +7,16 @@
 #include "core/value.h"
 
 namespace Privileges {
-/// The value of the highest tier of a privilege (VipProcess::Privilege) that the role has reached.
+/// Gives the value of the highest tier of a privilege (VipProcess::Privilege) that the role has reached.
 std::optional<int> valueOf(const Table& role, int privilege);
-/// The same; refuses when it has reached none.
+/// Gives that value, and refuses when the role has reached none.
 int require(const Table& role, int privilege);
 
 struct Tier {
   int vipLevel = 0, value = 0;
 };
-/// The privileges of which a VIP level brings a tier, with its value.
+/// Gives the privileges of which a VIP level brings a tier, with its value.
 std::map<int, int> beginningAt(int vipLevel);
-/// The first tier of a privilege.
+/// Gives the first tier of a privilege.
 Tier lowestTier(int privilege);
 }  // namespace Privileges

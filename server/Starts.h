@@ -11,11 +11,11 @@ Ref<Table> copyOf(const Table& role);
 /// Remembers what a start has changed in the role since that copy. `proof` is the request that shows
 /// that the battle is being fought; none: any will do.
 void note(Table& role, const Table& before, MessageId proof);
-/// A request has come from the role's client.
+/// Is told of each request from the role's client, which may prove that the battle is being fought.
 void hear(Table& role, MessageId request);
-/// Takes a start back of which nothing was heard.
+/// Takes the role's last start back, unless its client has shown that the battle is being fought.
 void takeBack(Table& role);
-/// The result of a battle of that mode has come. When its start was taken back, the client got the reply
-/// after all, and the start holds again.
+/// Is called when the result of a battle of that mode has come. When its start was taken back, the client got
+/// the reply after all, and the start holds again.
 void restore(Table& role, std::string_view mode);
 }  // namespace Starts

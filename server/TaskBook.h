@@ -8,22 +8,23 @@
 
 class TaskBook {
  public:
-  /// A role that has never had tasks gets those that fit its level and its stage.
+  /// Opens a role's tasks. One that has never had any gets those that fit its level and its stage.
   explicit TaskBook(Table& role);
 
   static std::span<const Value> all();
-  /// Null for an id that names nothing.
+  /// Finds a task. Gives null for an id that names none.
   static const Table* find(const Value& id);
   /// Gives the task's GlobalDefine::TaskType.
   static int typeOf(const Table& task);
 
-  /// The guide script: an entry for each target. A role that began above level 1 is led to stages and people
-  /// without force.
+  /// Gives the guide script: an entry for each target. A role that began above level 1 is led to stages and
+  /// people without force.
   Ref<Table> scriptOf(const Table& task) const;
-  /// The next one of the main line and of the goals, and all others that level and predecessor allow.
+  /// Gives the tasks that the role holds: the next one of the main line and of the goals, and all others that
+  /// level and predecessor allow.
   std::vector<const Table*> held() const;
   bool holds(const Table& task) const;
-  /// Whether it has been handed in; a daily task, today.
+  /// Tells whether a task has been handed in; a daily one, today.
   bool isDone(const Table& task) const;
   /// Gives the task's GlobalDefine::TaskStatus for this role.
   int statusOf(const Table& task) const;
@@ -39,9 +40,9 @@ class TaskBook {
   void noteTalk(int npc);
   void markDone(const Table& task);
 
-  /// The task that must be held to play this stage; null when there is none or it is done.
+  /// Gives the task that must be held to play this stage; null when there is none or it is done.
   const Table* neededFor(const Value& stageId) const;
-  /// Whether the feature waits for a task that the role has yet to take on.
+  /// Tells whether a feature waits for a task that the role has yet to take on.
   static bool withholds(Table& role, std::string_view feature);
 
  private:

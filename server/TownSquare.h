@@ -6,8 +6,8 @@
 namespace TownSquare {
 /// Takes the visitor out of the town, whether he has said that he leaves or not.
 void leave(Visitor& visitor);
-/// His connection is gone. The others see him go; his place is kept.
+/// Is called when the visitor's connection is gone. The others see him go; his place is kept.
 void lose(Visitor& visitor);
-/// Puts him back there, and tells his client who has come and who has left meanwhile.
+/// Puts the visitor back in his place, and tells his client who has come and who has left meanwhile.
 void comeBack(Visitor& visitor);
 }  // namespace TownSquare

@@ -6,7 +6,7 @@
 namespace DevilBoards {
 constexpr const char* file = "server/devils.json";
 
-/// The role has dealt `more`, which makes `inThisFight`.
+/// Counts the damage that the role has just dealt, and its sum in this fight.
 void noteDamage(Visitor& visitor, double more, double inThisFight);
 /// Adds the role's own damage and places to the list of its devils.
 void addStanding(Visitor& visitor, Table& reply);

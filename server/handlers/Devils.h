@@ -7,6 +7,6 @@ namespace Devils {
 struct Energy {
   int current, maximum, secondsToNext;
 };
-/// The energy that battles against devils cost. Adds what has come back since the last question.
+/// Gives the energy that battles against devils cost. It adds what has come back since the last question.
 Energy energy(Table& role);
 }  // namespace Devils

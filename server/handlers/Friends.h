@@ -4,10 +4,10 @@
 #include "server/Handler.h"
 
 namespace Friends {
-/// The visitor's friends: roles, passers-by and rivals.
+/// Gives the visitor's friends: roles, passers-by and rivals.
 Ref<Table> of(Visitor& visitor);
-/// Passers-by and rivals always are.
+/// Tells whether a player is online. Passers-by and rivals always are.
 bool isOnline(PracticeServer& server, const Table& player);
-/// Seconds since the player was last seen, exact to the hour; -1 while he is online.
+/// Gives the seconds since the player was last seen, exact to the hour; -1 while he is online.
 int secondsAway(PracticeServer& server, const Table& player);
 }  // namespace Friends

@@ -8,19 +8,19 @@
 namespace Guilds {
 const Value& rules(std::string_view topic);
 
-/// Null when the visitor's game server has none of that id.
+/// Finds a guild of the visitor's game server. Gives null when it has none of that id.
 Table* find(Visitor& visitor, const Value& id);
-/// The visitor's own. Refuses when he has none.
+/// Gives the visitor's guild. Refuses when he has none.
 Table& own(Visitor& visitor);
-/// The visitor's own if it has the level that this setting names; else null.
+/// Gives the visitor's guild if it has the level that this setting names; else null.
 Table* ownOfLevel(Visitor& visitor, std::string_view setting);
-/// The same, but it refuses.
+/// Gives the visitor's guild. Refuses unless it has the level that this setting names.
 Table& needLevel(Visitor& visitor, std::string_view setting);
 
 struct Membership {
   int id = 0;  // 0: in no guild
   std::string name = {};
 };
-/// The guild of a role, or of a rival or passer-by on that game server.
+/// Gives the guild of a role, or of a rival or passer-by on that game server.
 Membership of(const Table& player, int serviceId);
 }  // namespace Guilds

@@ -5,6 +5,6 @@
 
 namespace Limits {
 int triesLeft(Table& role);
-/// Each kind of item that its challenges give, as {id}.
+/// Gives each kind of item that the mode's challenges give, as {id}.
 Ref<Table> drops();
 }  // namespace Limits

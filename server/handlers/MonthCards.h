@@ -7,9 +7,9 @@
 namespace MonthCards {
 /// Starts a card that has been paid for, or adds its days to the running one.
 void extend(Table& role, int card);
-/// With today; 0 when it doesn't run.
+/// Gives the days that a card still runs, today included; 0 when it doesn't run.
 int daysLeft(Table& role, int card);
-/// A running card is offered again in its last days.
+/// Tells whether a card is for sale. A running one is offered again in its last days.
 bool canBuy(Table& role, int card);
 bool canClaim(Table& role, int card);
 /// Pays the day's diamonds, or refuses.

@@ -4,6 +4,6 @@
 #include "core/value.h"
 
 namespace Outfits {
-/// Whether the role has an outfit, or has earned one, that it has yet to activate.
+/// Tells whether the role has an outfit, or has earned one, that it has yet to activate.
 bool canActivateAny(Table& role);
 }  // namespace Outfits

@@ -4,7 +4,7 @@
 #include "server/Handler.h"
 
 namespace Shop {
-/// Diamonds buy more gold with each level. Adds that to the message of a new one.
+/// Adds to the message of a new level what diamonds now buy: with each level they buy more gold.
 void tellGoldPrices(Table& role, Table& message);
 /// Tells the client how many purchases are allowed today. The number rises with the VIP level.
 void pushPurchasesLeft(Visitor& visitor);

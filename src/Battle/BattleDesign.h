@@ -14,6 +14,6 @@ struct BattleDesign {
   bool MonsterSount = true;  // monsters roar only where it is off
   bool ChangeGun = true;     // off: the server hands out the one gun
 
-  /// The row of one of BattleMode; any other is a script error.
+  /// Gives the row of one of BattleMode. Any other mode is a script error.
   static const BattleDesign& of(int mode);
 };

@@ -8,7 +8,7 @@ class Groups {
  public:
   explicit Groups(Ref<Table> parts) : parts_(std::move(parts)) {}
 
-  /// The parts of the next thing. With a member they are numbered in it.
+  /// Gives the parts of the next thing, so many as its count says. With a member they are numbered in it.
   Ref<Table> next(const Value& count, std::string_view member = {}, int first = 1) {
     auto group = table();
     while (group->length() < count.numberOr(0) && last_ < parts_->length()) {

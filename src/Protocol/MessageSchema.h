@@ -5,25 +5,26 @@
 
 /// Requests, from the client to the server.
 namespace ProtocolCToS {
-/// Null when the client sends no such message.
+/// Finds the format of a request. Gives null when the client sends no such message.
 const MessageFormat* get(MessageId message);
 const std::vector<MessageFormat>& all();
-/// Whether the message only asks for something: it changes nothing and may be sent again at any time.
+/// Tells whether the message only asks for something: it changes nothing and may be sent again at any time.
 bool isLookUp(MessageId message);
-/// Whether it reports a battle or a task. The server knows those that it has paid for, so a report whose
-/// answer got lost is sent again.
+/// Tells whether the message reports a battle or a task. The server knows those that it has paid for, so a
+/// report whose answer got lost is sent again.
 bool isReport(MessageId message);
 }  // namespace ProtocolCToS
 
 /// Replies and other messages of the server.
 namespace ProtocolSToC {
-/// Null when the server sends no such message.
+/// Finds the format of a reply. Gives null when the server sends no such message.
 const MessageFormat* get(MessageId message);
 const std::vector<MessageFormat>& all();
 }  // namespace ProtocolSToC
 
 /// Names for the log.
 namespace ProtocolNote {
-/// "Commit task(ProtocolDefine.MAIN_TASK,ProtocolDefine.TASK_CommitTask)"; empty for an unknown message.
+/// Names a message: "Commit task(ProtocolDefine.MAIN_TASK,ProtocolDefine.TASK_CommitTask)"; "" for an unknown
+/// one.
 std::string get(MessageId message);
 }  // namespace ProtocolNote

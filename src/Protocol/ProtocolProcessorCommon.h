@@ -22,8 +22,9 @@ struct Request {
 };
 
 namespace ProtocolProcessorCommon {
-/// Fields by their wire names. A field that is missing or of the wrong kind stops the send with a script
-/// error. Without a connection the request waits for the next one, unless it may be dropped.
+/// Sends a request, whose fields bear their names of messages.tsv. A field that is missing or of the wrong
+/// kind stops the send with a script error. Without a connection the request waits for the next one, unless
+/// it may be dropped.
 void sendRequest(const Request& request);
 void send_ProtocolProcessor(MessageId message, const Ref<Table>& fields, bool showLoading = true,
                             bool noReconnect = false);
@@ -31,34 +32,35 @@ void send_ProtocolProcessor(MessageId message, const Ref<Table>& fields, bool sh
 /// alone. What equals a request still unanswered isn't sent.
 void ask(MessageId message, const Ref<Table>& fields, Callback answered);
 
-/// handler(record) is called for every such reply, in order of registration; an equal one is not added twice.
+/// Registers a handler: handler(record) is called for every such reply, in order of registration. An equal
+/// one is not added twice.
 void regOne(MessageId message, Callback handler);
 void unregOne(MessageId message, const Callback& handler);
-/// Every handler of the message, whoever registered it.
+/// Removes every handler of the message, whoever registered it.
 void unregOne(MessageId message);
 
-/// A processor: the handlers of a topic, which come and go together. Offers "ProtocolProcessorTASK:regAll"
-/// and "ProtocolProcessorTASK:unregAll":
+/// Adds a processor: the handlers of a topic, which come and go together. Offers
+/// "ProtocolProcessorTASK:regAll" and "ProtocolProcessorTASK:unregAll":
 ///   ON_LOAD(ProtocolProcessorCommon::addProcessor("TASK", {{TASK_ReceiveTaskOk, callback<&onReceived>()}});)
 void addProcessor(const std::string& topic, std::vector<std::pair<MessageId, Callback>> handlers);
 /// Registers the handlers of every processor that was added.
 void regAllProcessors();
 
-/// Called by the socket with each message. The loading tip closes with the last answer for which the player
-/// waits, even when the window that asked is gone and the message has no handler. A refused order refreshes
-/// the screen.
+/// Takes each message from the socket, and calls its handlers. The loading tip closes with the last answer
+/// for which the player waits, even when the window that asked is gone and the message has no handler. A
+/// refused order refreshes the screen.
 void dispatch(MessageId message, const Ref<Table>& record);
-/// The format of a server message that has a handler; null for any other, which then comes undecoded.
+/// Gives the format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);
 
-/// The requests that have got neither their reply nor their refusal, in the order of sending. When the
-/// connection is lost, the login flow takes them from here.
+/// Takes the requests that have got neither their reply nor their refusal, in the order of sending. The login
+/// flow does so when the connection is lost.
 std::vector<Request> takeUnanswered();
-/// Whether the request changes nothing. Refreshing a list may cost something.
+/// Tells whether the request changes nothing. Even the refreshing of a list may cost something.
 bool isLookUp(const Request& request);
 /// Asks anew for all that views on the screen have drawn from replies, unless that is being asked already.
 void refreshScreen();
 
-/// The login has been repeated on this connection: that must happen only once.
+/// Whether the login has been repeated on this connection, which must happen only once.
 extern bool m_bReConnectSend;
 }  // namespace ProtocolProcessorCommon

@@ -19,25 +19,26 @@ class Record final : public Table {
   /// developers switch it on.
   inline static bool (*checksPlainMembers)() = [] { return false; };
 
-  /// Record::create("ItemBase", data): builds a record of its own from a table keyed by field names; a record
-  /// serves too. An unknown class is a script error.
+  /// Builds a record from a table keyed by field names, or from another record: Record::create("ItemBase",
+  /// data). An unknown class is a script error.
   static Ref<Record> create(std::string_view className, const Ref<Table>& data = nullptr);
-  /// Null for anything but a record.
+  /// Casts a table to a record. Gives null for anything else.
   static Record* from(Table* table) {
     return table && typeid(*table) == typeid(Record) ? static_cast<Record*>(table) : nullptr;
   }
   static Record* from(const Value& value) { return from(value.tableOrNull()); }
 
-  /// Live member; nil when no writer set it.
+  /// Gives a member as it is stored, or nil when it was never set.
   const Value& get(std::string_view memberKey) const;
-  /// Child record, or null. A set of the child on its holder puts a new record in its place; whoever keeps
-  /// the old one in a Ref has a detached record.
+  /// Gives a child record, or null. A set of that member puts a new record in its place; whoever keeps the
+  /// old one in a Ref has a detached record.
   Record* child(std::string_view memberKey) const;
-  /// Deep copy in plain tables, without links to the tree. The plain elements of a bag tab are shared.
+  /// These copy one member, or all but the named ones, into plain tables without links to the tree. The plain
+  /// elements of a bag's tab are shared.
   Value getWithOutCrypt(std::string_view memberKey) const;
   Ref<Table> copy(const std::vector<std::string>& notMembers = {}) const;
-  /// Nil removes the member, as an empty table does with a child or list. With cover, members of the current
-  /// child that the value lacks are kept.
+  /// Sets a member. Nil removes it, as an empty table does with a child or list. With cover, members of the
+  /// current child that the value lacks are kept.
   void set(std::string_view memberKey, const Value& value, bool cover = false);
   /// Sets a member of a child and makes the child when there is none.
   void setIn(std::string_view childKey, std::string_view memberKey, const Value& value);
@@ -47,13 +48,13 @@ class Record final : public Table {
   /// Closes the gaps of a list kept by index.
   void reSortList(std::string_view memberKey);
   void removeData(std::string_view memberKey, const std::vector<Value>& keys);
-  /// A null element removes the one under that key.
+  /// Puts an element in place of the one under that key. Null removes that one.
   void replaceData(std::string_view memberKey, const Value& key, const Ref<Table>& element);
-  /// For lists of plain elements, such as the bag's tabs: the stored list, or with a key a record of one
-  /// element. That record is a copy: replaceData writes it back.
+  /// Gives a list of plain elements, such as a tab of the bag, or with a key one of its elements as a record.
+  /// That record is a copy: replaceData writes it back.
   Value getPreListValue(std::string_view memberKey, const Value& key = nil);
 
-  /// The class name, or for a child or list element the member key under which it hangs.
+  /// Gives the class name, or for a child or list element the member key under which it hangs.
   const std::string& getRecordName() const;
   Record* getParentNode() const { return parent_.get(); }
   double getRecordTime() const { return time_; }
@@ -61,7 +62,8 @@ class Record final : public Table {
   struct Stamp {
     double time = 0, clock = 0;
   };
-  /// Last stamped change under that key at this root, or null. See hasStamps for a root without any.
+  /// Gives the last change under a key, such as "PlayerInfoBase", or null when there was none. Only the root
+  /// of a tree has stamps.
   const Stamp* stamp(std::string_view key) const;
   bool hasStamps() const { return own_.has_value(); }
 
@@ -101,7 +103,7 @@ class Record final : public Table {
   std::vector<std::optional<Stamp>> stamps_;  // of the members below it
 };
 
-/// The record of that name below the start record, or null when one on the way is missing.
+/// Finds the record of that name below the start record. Gives null when one on the way is missing.
 Record* getByQuick(Record* start, std::string_view nodeName);
-/// Finds the list of that name below the start record, or null when one on the way is missing.
+/// Finds the list of that name below the start record. Gives null when one on the way is missing.
 Table* getListByQuick(Record* start, std::string_view listName);

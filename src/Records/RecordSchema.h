@@ -15,7 +15,7 @@ struct RecordClass;
 template <class T>
 class ByName {
  public:
-  /// The first thing of a name stays.
+  /// Adds a thing, unless another one has its name.
   void add(std::string_view name, const T& thing) {
     if (find(name)) return;
     if (++count_ * 4 > slots_.size())
@@ -24,7 +24,7 @@ class ByName {
         if (slot.thing) place(slot);
     place({hashText(name), name, &thing});
   }
-  /// Null when nothing bears the name.
+  /// Finds a thing. Gives null when nothing bears the name.
   const T* find(std::string_view name) const { return find(name, hashText(name)); }
   const T* find(std::string_view name, size_t hash) const {
     if (slots_.empty()) return nullptr;
@@ -56,7 +56,7 @@ struct RecordMember {
   std::string key;  // "ItemCount"; also the name of the records below it
   Value field;      // "m_nItemCount"
   Kind kind;
-  Value::Type type;  // that a value must have; Nil: any
+  Value::Type type;  // what a value must be; Nil: any
   std::string_view typeName;
   std::string childName;     // class of the child or of the elements
   const RecordClass* child;  // null when no such class is declared

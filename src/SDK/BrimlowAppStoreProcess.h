@@ -9,8 +9,9 @@ void setSwitch(bool on);
 bool isBrimlowAppstore();
 /// Sends the device's identifiers to the offer wall that the game server has named.
 void sendJiFenQiangToserver();
-/// The player has reached the level that counts as an activation: {level, accountName, sessionName}.
+/// Reports that the player has reached the level that counts as an activation: {level, accountName,
+/// sessionName}.
 void sendActivitySession(const Ref<Table>& activation);
-/// {accountName, orderNum, currency, amount, payType, sessionName, price}
+/// Reports a payment: {accountName, orderNum, currency, amount, payType, sessionName, price}.
 void sendPaySession(const Ref<Table>& payment);
 }  // namespace BrimlowAppStoreProcess

@@ -5,10 +5,11 @@
 #include <string_view>
 
 namespace GlobalFunc {
-/// The game is interrupted or loses focus: a running battle pauses.
+/// Is called when the game is interrupted or loses focus. A running battle pauses.
 void applicationWillResignActive();
-/// The game goes to the background, where reminders take its place, or comes back.
+/// Is called when the game goes to the background, where local notifications take its place, and when it
+/// comes back.
 void applicationInBackGround(bool background);
-/// Whether the device has so little memory that textures take 16 bits.
+/// Tells whether the device has so little memory that textures take 16 bits.
 bool IsNeedSetRGBA4444();
 }  // namespace GlobalFunc

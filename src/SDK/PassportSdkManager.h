@@ -9,7 +9,7 @@ class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
  public:
   /// Gives the channel id of that SDK, else of the current one; 0 without either.
   int getSDKChannelId(const SDK_Passport* sdk = nullptr) const;
-  /// A flag of the current SDK's entry.
+  /// Tells whether a flag is on in the current SDK's entry.
   bool isOn(std::string_view flag) const { return m_tCurSdkObj && m_tCurSdkObj->isOn(flag); }
 
   /// Opens a payment page in that layer, or pays without one.
@@ -20,18 +20,18 @@ class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
   void doPayWithSDKForNoShowPage();
   void doPay(std::string_view json, const Callback& answered);
   void doPayWithSDK(const Callback& answered = {}) { doPay("{}", answered); }
-  /// Only notes the payment; it goes on when a callback address comes.
+  /// Notes a payment, which goes on when a callback address comes.
   void doPayWithPrice(double price, std::string_view orderId, std::string_view description,
                       const Callback& answered);
 
-  // The game server's answers.
+  // These take the game server's answers.
   void getCallBackUrlOk(std::string_view ip, std::string_view port);
   void GetSerialNumOk(const Value& serialNum);
 
   void paymentCallback(Args values = {}) const { m_tPaymentCallback.invoke(values); }
 
  private:
-  /// False when the page is the Android window, which it opens.
+  /// Chooses a payment page. Gives false when that is the Android window, which it opens.
   bool choosePage(const std::string& name);
   void _payMent();
 
@@ -40,7 +40,7 @@ class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
   Callback m_tPaymentCallback;
 };
 
-/// What happens on the SDK's answers where nobody else listens. All others are ignored.
+/// Deals with those answers of the SDK for which nobody else listens. All others are ignored.
 namespace PassportDefaultCallback {
 void logoutCallback();
 /// Merges the SDK's products, a JSON array, into the shop's parallel lists: ids, icons, pices,

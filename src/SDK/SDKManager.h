@@ -11,22 +11,24 @@ struct SDK_Passport;
 namespace SDKManager {
 /// Runs the modules of "sdk_scp.list" and binds the first passport SDK of "SDK.conf".
 void init();
-/// Switched off, nothing is bound and nobody is logged in or out.
+/// Switches the SDK on or off. While it is off, nothing is bound and nobody is logged in or out.
 void setSwitch(bool on);
 SDK_Passport* getPassportObj();
 
 // Callbacks get the SDK's answer as it is, a JSON text.
 
-/// False when there is no SDK to ask. Only the last asker gets the answer.
+/// These ask the SDK to sign the player in or out. They give false when there is none. Only the last asker
+/// gets the answer.
 bool Login(const Callback& answered);
 bool Logout(const Callback& answered);
-/// The callback gets every answer to this purchase, also one that comes after the next purchase has begun.
+/// Starts a purchase. The callback gets every answer to it, also one that comes after the next purchase has
+/// begun.
 void doPay(std::string_view json, const Callback& answered);
 void doPayWithPrice(double price, std::string_view orderId, std::string_view description,
                     const Callback& answered);
 void setLoginCallback(const Callback& answered);
 void setLogoutCallback(const Callback& answered);
-/// False without an SDK.
+/// Sets what is called when the SDK has verified the account. Gives false without an SDK.
 bool setSDKVerityCallback(const Callback& verified);
 
 void accountOthers(std::string_view json, const Callback& answered = {});
@@ -36,12 +38,12 @@ void CollectUserData(std::string_view json);
 void UpdateUserData(std::string_view json);
 void checkMissOrder(std::string_view json);
 
-/// A new order number of at least 28 characters; some SDKs want the payment server's address behind it.
+/// Makes an order number of at least 28 characters. Some SDKs want the payment server's address behind it.
 std::string getOrderSerial(int playerId, const Value& address = nil, const Value& port = nil);
 /// Makes an order number for any passport object, or for none.
 std::string orderSerialFor(const SDK_Passport* sdk, int playerId, const Value& address, const Value& port);
 
-// What the SDK's entry says.
+// These tell what the SDK's entry says.
 int getChannelId();
 std::string getConfigValue(std::string_view key);
 bool isOn(std::string_view flag);

@@ -10,9 +10,9 @@
 class PlAdapter;
 
 namespace SDK_Util {
-/// The names of the entries of that kind, in the order of the file.
+/// Lists the names of the entries of a kind, in the order of the file.
 std::vector<std::string> getSDKsByTypeFromConfigFile(std::string_view kind);
-/// The first entry of that name, or null.
+/// Gives the first entry of that name, or null.
 Ref<Table> loadConfigFile(std::string_view name);
 }  // namespace SDK_Util
 
@@ -28,17 +28,17 @@ class SDKObject : public Object {
   void destroy();
 
   const Ref<Table>& getConfig() const { return m_tConfig; }
-  /// A value of the entry's "SDKOtherConfig"; nil when absent.
+  /// Gives a value of the entry's "SDKOtherConfig", or nil when it is absent.
   const Value& otherConfig(std::string_view key) const;
-  /// A flag there is on only when it is the text "true".
+  /// Tells whether a flag of "SDKOtherConfig" is on, which only the text "true" means.
   bool isOn(std::string_view flag) const { return otherConfig(flag) == "true"; }
-  /// 0 when the entry names none.
+  /// Gives the entry's channel, or 0 when it names none.
   int channelId() const;
 
   void initSDK(Done done = {});
   void extraInterfaceAccess(std::string_view method, Json json, Done done = {});
   std::string extraInterfaceAccessReturn(std::string_view method, Json json);
-  /// The callback gets every event of that name that the SDK reports by itself.
+  /// Sets what is called with every event of that name that the SDK reports by itself.
   void setCallbackByName(std::string_view method, Done standing);
 
  protected:
@@ -52,7 +52,8 @@ class SDKObject : public Object {
 
 template <class Kind>
 struct SDKKind : SDKObject {
-  /// Null unless "SDK.conf" has an entry of that name and the native layer an adapter.
+  /// Makes the SDK of that name. Gives null unless "SDK.conf" has an entry for it and the native layer an
+  /// adapter.
   static Ref<Kind> create(std::string_view name) {
     Ref<Kind> sdk = make<Kind>();
     return sdk->initSDKTable(name) ? sdk : nullptr;

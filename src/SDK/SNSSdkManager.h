@@ -21,7 +21,7 @@ class SNSSdkManager : public Object {
   /// Makes the SDK, in place of one of that name, without starting it. Null when it can't be made.
   SDK_SNS* initSdkWithName(const std::string& name);
   SDK_SNS* getSdkObj(const std::string& name) const;
-  // None when there is no such SDK.
+  // These tell how far an SDK has got. They give none when there is no such SDK.
   std::optional<bool> ifInit(const std::string& name) const { return hasReached(name, SNS_STATE_INIT); }
   std::optional<bool> ifLogin(const std::string& name) const { return hasReached(name, SNS_STATE_LOGIN); }
 

@@ -26,7 +26,7 @@ class SingleSdkManager {
   void initSdk() { setCurSdkObj(initSdkWithName()); }
   void setCurSdkObj(Ref<Kind> sdk) { m_tCurSdkObj = std::move(sdk); }
   Kind* getCurSdkObj() const { return m_tCurSdkObj.get(); }
-  /// The package's channel; 0 when it is no number.
+  /// Gives the package's channel; 0 when it is no number.
   static int getChannelId() { return Value(Config::getServerData("channel")).toNumber().integerOr(0); }
 
  protected:
@@ -38,7 +38,7 @@ class SingleSdkManager {
 
 using PushSdkManager = SingleSdkManager<SDK_Push>;
 
-/// Without a current SDK its calls do nothing.
+/// Holds the SDK of data statistics. Without one its calls do nothing.
 struct DSSdkManager : SingleSdkManager<SDK_DS> {
   void setAccountId(std::string_view json) { tell(&SDK_DS::setAccountId, json); }
   void setLevel(std::string_view json) { tell(&SDK_DS::setLevel, json); }

@@ -11,7 +11,7 @@
 namespace ThridSwitch {
 bool getSwitch(std::string_view bridge);
 
-// What the SDK's start takes, in order; a key that the platform has none of is nil.
+// These give what the SDK's start takes, in order; a key that the platform lacks is nil.
 std::vector<Value> getTalkingDataStatisticPlatform();
 std::vector<Value> getUmengStatisticPlatform();
 std::vector<Value> getInitXinGePlatform();
@@ -20,13 +20,13 @@ std::vector<Value> getAppsFlyerAppKey();
 std::string getInmobiPropertyId();
 std::string getTalkingDataAppCpaAppKey();
 std::string getQinJiaChatAppKey();
-/// Address of the offer wall; empty until the server has sent its settings.
+/// Gives the address of the offer wall; "" until the server has sent its settings.
 const std::string& getJiFenQiangRequestUrl();
 
 struct SocialPlatform {
   std::string_view name, icon;
 };
-/// Null outside 0 to 5.
+/// Gives a social network by its number, 0 to 5; null for any other.
 const SocialPlatform* getSocialPlatform(int index);
 
 /// Local name of the head picture of an outside account.

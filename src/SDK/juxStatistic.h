@@ -9,7 +9,7 @@ namespace juxStatistic {
 void init();
 void setAppVersion(std::string_view version);
 
-// The table is that of PlayerProcess::statisticsOfPlayer.
+// These take the table of PlayerProcess::statisticsOfPlayer.
 void setPlayerInfo(const Table& player);
 void changeLevel(const Table& player);
 

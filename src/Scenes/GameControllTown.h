@@ -10,9 +10,9 @@ class GameControllTown : public GameControllBase {
   SCP_CLASS(GameControllTown, GameControllBase)
 
  public:
-  /// The soldier comes out of the portal to the stages.
+  /// Puts the soldier where he comes out of the portal to the stages.
   static void placeAtPortal();
-  /// A task's NPC shows that there is one to be taken or handed in.
+  /// Marks the NPCs who have a task to be taken or handed in.
   static void showTaskMarks();
 
  protected:

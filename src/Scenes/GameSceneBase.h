@@ -18,16 +18,17 @@ class GameSceneBase : public View, public SceneInf {
   SCP_CLASS(GameSceneBase, View)
 
  public:
-  /// The scene that runs; null while none does.
+  /// Gives the running scene, or null.
   static GameSceneBase* current();
 
   // Entrances by name to what enterScene takes: where the next scene leads, and its map.
   static void setSceneInf(const Value& record) { nextScene().inf = SceneInf::from(record); }
   static void setSceneSeverData(const Value& sceneFile) { nextScene().map = sceneFile.tableOrNull(); }
 
-  /// Start of play; the loading window calls it when it is full.
+  /// Starts play. The loading window calls it when it is full.
   void showBattleBeginAni();
-  /// Arrow keys and WASD steer the soldier where there is a keyboard; the others go to PlayerController.
+  /// Takes a key. Arrow keys and WASD steer the soldier where there is a keyboard; the others go to
+  /// PlayerController.
   void onKeyboardClicked(HXUIElement& sender, int message, int key);
 
   double m_nTimeStamp = 0;         // seconds of play
@@ -37,18 +38,18 @@ class GameSceneBase : public View, public SceneInf {
   /// Takes up what enterScene was given.
   GameSceneBase() : SceneInf(nextScene().inf), m_sceneFile(nextScene().map) {}
 
-  /// Null when the mode has none.
+  /// Makes the scene's controller. Gives null when the mode has none.
   virtual Ref<GameControllBase> newController() = 0;
-  /// Null: nothing but the map shows of what happens there.
+  /// Gives what shows the battle beside its map; null: nothing does.
   virtual BattleHud* battleHud() { return nullptr; }
   /// Gives the map; nil when there is none.
   virtual Value readSceneFile() const { return m_sceneFile; }
   /// Builds the controls.
   virtual void initUI() = 0;
   virtual std::string_view backgroundMusic() const = 0;
-  /// Everything is there and the loading window has gone.
+  /// Is called when everything is there and the loading window has gone.
   virtual void onStartOfPlay() {}
-  /// The soldier stands on the map and the clock starts.
+  /// Is called when the soldier stands on the map and the clock starts.
   virtual void onPlay() {}
   /// Tells whether the player is a tester, who gets the menu "conTestMenu".
   static bool isTester();

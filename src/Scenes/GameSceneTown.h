@@ -10,9 +10,9 @@ class GameSceneTown : public GameSceneBase, public TownScene {
   SCP_CLASS(GameSceneTown, GameSceneBase)
 
  public:
-  /// The frame of the next visit, for GlobalFunc::replaceScene.
+  /// Builds the frame of the next visit, for GlobalFunc::replaceScene.
   static Ref<HXUIElement> createElement();
-  /// The town that runs, or null.
+  /// Gives the running town, or null.
   static GameSceneTown* getInstance();
 
   /// Opens the chapter map.
@@ -24,7 +24,8 @@ class GameSceneTown : public GameSceneBase, public TownScene {
   void showTaskMarks() override;
   void shakeScreen(double seconds, double distance) override;
 
-  /// Over the player beside whom he stands, if there is one; a tap on it opens that player's information.
+  /// Shows a marker over the other player beside whom the player stands, if there is one. A tap on it opens
+  /// that player's information.
   void showNearMarker(const OtherRole* near);
   /// Shows or hides the advertising banner.
   static void isShowIad(bool show);

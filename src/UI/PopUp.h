@@ -9,28 +9,28 @@ class PopUp : public Window {
   SCP_CLASS(PopUp, Window)
 
  public:
-  /// With nobody at the screen: every pop-up answers itself in the frame after it opened.
+  /// Whether nobody is at the screen. Then every pop-up answers itself in the frame after it opened.
   static bool unattended;
-  /// The topmost one of the running scene, or null.
+  /// Gives the topmost pop-up of the running scene, or null.
   static PopUp* top();
 
   explicit PopUp(const WindowStyle& style = {}) : Window(style) {}
 
-  /// Answers as the button would that agrees (GlobalDefine::MsgBoxRet::RET_CONFIRM) or declines (RET_CANCEL).
-  /// A pop-up that asks nothing just closes.
+  /// Closes the pop-up, and answers as the button would that agrees (GlobalDefine::MsgBoxRet::RET_CONFIRM) or
+  /// declines (RET_CANCEL). A pop-up that asks nothing just closes.
   virtual void dismiss(int /*answer*/) { remove(); }
   void onEnter(HXUIElement& element) override;
 
  protected:
-  /// The answer that costs nothing and holds up nobody.
+  /// Gives the answer that costs nothing and holds up nobody.
   virtual void dismissUnattended();
-  /// Leaves first, so that the call may open the same window again and finds nothing in its way.
+  /// Removes the pop-up, then calls back, so that the call may open the same window again.
   template <class... A>
   void leaveAndCall(Callback call, const A&... args) {
     remove();
     call(args...);
   }
-  /// A pop-up that is opened while it is open takes the place of the old one.
+  /// Removes the open pop-up of the same class before a new one takes its place.
   static void removeOld(PopUp* old) {
     if (old) old->remove();
   }

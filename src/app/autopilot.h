@@ -12,12 +12,12 @@ struct Options;
 class Autopilot {
  public:
   explicit Autopilot(const Options& options);
-  /// After each frame: does the next step, and prints each place that it comes to. True once it is at the
-  /// wanted one.
+  /// Does the next step, and prints each place that it comes to. It is called after each frame, and gives
+  /// true once it is at the wanted place.
   bool step();
-  /// Whether the place moves on by itself, so that a picture of it can't wait.
+  /// Tells whether the place moves on by itself, so that a picture of it can't wait.
   bool isFleeting() const { return place_ == "battle" || place_ == "firstbattle"; }
-  /// Whether it has asked for the battle of the wanted mode.
+  /// Tells whether it has asked for the battle of the wanted mode.
   bool hasEnteredMode() const { return entered_; }
 
  private:

@@ -8,12 +8,12 @@
 
 class Beginner {
  public:
-  /// After each frame.
+  /// Does what the screen asks for. It is called after each frame.
   void play();
   void letGo();
 
  private:
-  /// Stays where it is put, until it is put elsewhere or lifted.
+  /// A finger, which stays where it is put until it is put elsewhere or lifted.
   struct Finger {
     int id;
     bool isDown = false;

@@ -24,5 +24,5 @@ struct Options {
   Size size{960, 640};
 };
 
-/// None when the program should end at once, with that exit code.
+/// Reads the command line. Gives none when the program should end at once, with that exit code.
 std::optional<Options> readOptions(int argc, char** argv, int& exitCode);

@@ -5,7 +5,7 @@
 
 class ServerProcess {
  public:
-  /// Starts it and waits until it listens. Raises when it can't be started.
+  /// Starts the server and waits until it listens. Raises when it can't be started.
   explicit ServerProcess(const Options& options);
   ~ServerProcess();
   ServerProcess(const ServerProcess&) = delete;

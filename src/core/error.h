@@ -18,7 +18,7 @@ inline void check(bool holds, std::string_view text) {
     fail(std::string(text));
 }
 
-/// Where caught errors go. The logic installs its error hook here; it must not raise.
+/// Receives the text of every caught error. It must not raise.
 using ErrorHook = void (*)(const std::string& text);
 void setErrorHook(ErrorHook hook);
 void reportError(const std::string& text);
@@ -35,7 +35,8 @@ bool guarded(F&& work) {
     return false;
   }
 }
-/// The same, and the report begins with what ran. Its name is only made for a report.
+/// Runs one entry from the host, and begins the report of an error with the entry's name. `nameOf` is only
+/// called for a report.
 template <class Name, class F>
 bool guarded(const Name& nameOf, F&& work) {
   try {

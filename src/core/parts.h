@@ -6,7 +6,7 @@
 
 class Parts {
  public:
-  /// The one object of this type, made at its first use.
+  /// Gives the owner's one object of this type. It is made at its first use.
   template <class Part>
   Part& get() {
     static const size_t place = places_++;

@@ -26,7 +26,7 @@ class Pool {
       free_[steps] = new (block) Free{free_[steps]};
   }
 
-  /// For the containers of the standard library.
+  /// Lets the containers of the standard library take their memory here.
   template <class T>
   struct Allocator {
     using value_type = T;
@@ -37,7 +37,7 @@ class Pool {
     void deallocate(T* first, size_t count) { give(first, count * sizeof(T)); }
     bool operator==(const Allocator&) const { return true; }
   };
-  /// For the short lists of what is made and dropped many times a second.
+  /// A vector for short lists that are made and dropped many times a second.
   template <class T>
   using Vector = std::vector<T, Allocator<T>>;
 

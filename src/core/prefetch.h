@@ -5,10 +5,10 @@
 #include <cstddef>
 #include <cstdint>
 
-/// A walk over fewer finds them there, and asking would only cost.
+/// So many objects fit into the processor's cache. For a walk over fewer, asking would only cost.
 constexpr size_t objectsInCache = 512;
 
-/// Only a hint: any address will do, also null.
+/// Asks for the bytes at this address. It is only a hint, so any address will do, also null.
 template <size_t bytes = 1>
 [[gnu::always_inline]] inline void prefetch(const void* from) {
   constexpr size_t line = 64;

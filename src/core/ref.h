@@ -10,7 +10,7 @@
 
 class Shared;
 
-/// What weak references point at; outlives the object as long as one of them does.
+/// What the weak references to an object point at. It outlives the object as long as one of them does.
 struct WeakBlock {
   Shared* target;
   uint32_t refs;
@@ -22,8 +22,8 @@ struct WeakBlock {
   void free();
 };
 
-/// What happens when something is used that isn't there: a script error. The text is the __PRETTY_FUNCTION__
-/// of a template, which names the type.
+/// Raises the script error for the use of an empty reference. `user` is the __PRETTY_FUNCTION__ of a
+/// template, which names the type.
 [[noreturn]] void failOnMissing(const char* user);
 
 /// Base of everything that is held by reference.
@@ -126,7 +126,8 @@ class Weak {
     return target;
   }
   explicit operator bool() const { return get() != nullptr; }
-  /// Same object, dead or alive: a dead owner never equals a new one at its address.
+  /// Tells whether both point at the same object, dead or alive. A dead one never equals a new one at its
+  /// address.
   bool operator==(const Weak& o) const { return block_ == o.block_; }
   bool operator==(const T* o) const { return get() == o; }
 

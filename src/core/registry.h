@@ -12,13 +12,13 @@
 
 /// Registry of free functions. A name is "Module:function" or "Module.function"; both find the same entry.
 namespace NamedFunctions {
-/// A second one of the same name is an error. Most are added by OFFER, below.
+/// Adds a function. A second one of the same name is an error. Most are added by OFFER, below.
 void add(std::string_view name, Callback function);
-/// For tests that listen in a module's place.
+/// Replaces the function of that name. Only tests call this, to listen in a module's place.
 void replace(std::string_view name, Callback function);
-/// None when nothing bears the name.
+/// Finds a function. Gives an unset callback when nothing bears the name.
 Callback find(std::string_view name);
-/// The whole names of a module's functions: "Enter:arena", "Enter:devil" ...
+/// Gives the whole names of a module's functions: "Enter:arena", "Enter:devil" ... Only tests call this.
 std::vector<std::string> offeredBy(std::string_view module);
 }  // namespace NamedFunctions
 
@@ -31,7 +31,7 @@ class Factory {
     if (!all().emplace(name, create).second) fail("there are two classes named " + std::string(name));
   }
   static bool has(std::string_view name) { return all().contains(name); }
-  /// Null when no class bears the name.
+  /// Makes an object of the class. Gives null when no class bears the name.
   static Ref<Base> create(std::string_view name, A... args) {
     auto found = all().find(name);
     return found == all().end() ? nullptr : found->second(args...);

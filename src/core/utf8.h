@@ -4,10 +4,10 @@
 #include <string>
 #include <string_view>
 
-/// Bytes of the character at the start of the text; a byte that begins none counts as one. The text isn't
-/// empty.
+/// Gives the number of bytes of the character at the start of the text, which isn't empty. A byte that begins
+/// no character counts as one.
 size_t characterSize(std::string_view text);
-/// Length of the well-formed beginning.
+/// Gives how many bytes from the start of the text are well-formed.
 size_t wellFormedSize(std::string_view text);
-/// The text with U+FFFD for each byte that belongs to no character.
+/// Gives the text with U+FFFD in place of each byte that belongs to no character.
 std::string mendUtf8(std::string_view text);

@@ -3,5 +3,5 @@
 
 #include "core/value.h"
 
-/// Rounds down and keeps within the range of int. What is not a number gives the other one.
+/// Rounds down and keeps within the range of int. NaN gives `otherwise`.
 inline int wholeOf(double number, int otherwise = 0) { return Value(number).integerOr(otherwise); }

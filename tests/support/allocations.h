@@ -3,5 +3,6 @@
 
 #include <cstddef>
 
-/// The calls of operator new so far. Stays 0 under the address sanitizer, which has an operator of its own.
+/// Gives the number of calls of operator new so far. It stays 0 under the address sanitizer, which has an
+/// operator of its own.
 size_t allocationCount();

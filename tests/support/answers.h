@@ -29,7 +29,7 @@ class AnsweredPlayer {
   Ref<Table> role_;
 };
 
-/// For a single reply.
+/// Answers a single request like an AnsweredPlayer that is made for it.
 inline void answerAsServer(MessageId request, const Ref<Table>& fields = table()) {
   AnsweredPlayer().answer(request, fields);
 }

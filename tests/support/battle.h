@@ -43,7 +43,7 @@ class TestFighter : public Object, public Fighter {
   void setAutoBattle(bool on) override { note(on ? "auto" : "hand"); }
   void notifyChangeGun() override { note("gun"); }
 
-  /// What he was told since the last call.
+  /// Gives what he was told since the last call.
   std::vector<std::string> take() { return std::exchange(told, {}); }
 
   std::vector<double> moved;
@@ -89,7 +89,7 @@ class TestBattleScene : public GameSceneBase {
 };
 inline SCP_METHODS(TestBattleScene);
 
-/// Runs from the start.
+/// A running battle scene with a TestController and a TestFighter.
 struct TestBattle {
   explicit TestBattle(int mode = BattleMode::BT_MODE_NORMAL) {
     showScene("SceneBattle");

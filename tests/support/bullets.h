@@ -18,7 +18,7 @@ class ShootingRange : public TestWorld {
   }
   ~ShootingRange() { row = kept_; }
 
-  /// A shot at that height above it goes through its middle.
+  /// Makes a target that survives all hits, with its middle at that point.
   Actor& target(Point middle) {
     Actor& dummy = spawn(dummyMonster, middle);
     dummy.setPosition(middle - Point{0, dummy.m_colSize.h / 2});
@@ -28,14 +28,14 @@ class ShootingRange : public TestWorld {
     dummy.updateGrid();
     return dummy;
   }
-  /// Each of its hits takes the same.
+  /// Gives a shot whose hits all take the same.
   static ShotInf shot(Camp camp = CAMP_ROLE) {
     ShotInf shot;
     shot.nCamp = camp;
     shot.tPro.resetPro(PRO_ATT, 1000);
     return shot;
   }
-  /// The bullets of `shot` that it has taken.
+  /// Counts the bullets of `shot` that have hit a target.
   static long hitsOn(const Actor& dummy) {
     return std::lround((dummy.getPro(PRO_MAX_HP) - dummy.getPro(PRO_HP)) / 1000);
   }
@@ -50,7 +50,7 @@ class ShootingRange : public TestWorld {
     return runUntil([&] { return bullet->isDying(); });
   }
   static const std::vector<Ref<Bullet>>& bullets() { return world().bullets.getBulletList(); }
-  /// From -180 to 180.
+  /// Gives the direction in which a bullet flies, in degrees from -180 to 180.
   static double headingOf(const Bullet& bullet) {
     return std::remainder(BattleUtil::toDegrees(bullet.m_nMoveAngle), 360);
   }

@@ -19,10 +19,10 @@
 
 struct CrowdSetUp {
   int monsters = 60, bullets = 300;
-  /// The map is so many fields of 2560 x 800 long.
+  /// The length of the map, in fields of 2560 x 800.
   int fields = 1;
-  /// The soldier has skills and effects, bullets carry buffs and are of all kinds, every tenth monster has an
-  /// ability, and there is a boss.
+  /// Whether the soldier has skills and effects, bullets carry buffs and are of all kinds, every tenth
+  /// monster has an ability, and there is a boss.
   bool hasEverything = false;
 };
 
@@ -46,7 +46,7 @@ class Crowd {
     if (setUp.hasEverything) addBoss();
   }
 
-  /// All that the client does in it, making the newcomers included.
+  /// Runs one frame with all that the client does in it, the making of newcomers included.
   void frame() {
     world().role->setPro(PRO_HP, world().role->getPro(PRO_MAX_HP));
     while (world().battle->m_nEnemyNum < setUp.monsters) addMonster();
@@ -57,7 +57,7 @@ class Crowd {
     for (double passed = 0; passed < seconds; passed += frameTime) frame();
   }
 
-  /// Twice the crowd for a while: all that it shows has been loaded, and its lists have room.
+  /// Runs with twice the crowd for a while. Then all that it shows has been loaded, and its lists have room.
   void warmUp() {
     const CrowdSetUp wanted = setUp;
     setUp.monsters *= 2;
@@ -68,7 +68,7 @@ class Crowd {
     monstersMade = bulletsMade = 0;
   }
 
-  /// Where somebody may stand.
+  /// Draws a place where somebody may stand.
   static Point freePlace() {
     const GameMap& map = world().map;
     while (true) {
@@ -160,7 +160,7 @@ class Crowd {
     boss.setFeatureSkills({{stings}, {thunder}, {spiders}});
   }
 
-  /// Two of three are the soldier's.
+  /// Fires a bullet. Two of three are the soldier's.
   void fire() {
     constexpr int plain = 10001, monsters = 10021;
     constexpr int kinds[] = {plain, 10002, 10003, 10004, 10006, 10007, 10008, 10012};

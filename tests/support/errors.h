@@ -6,7 +6,7 @@
 
 #include "core/error.h"
 
-/// Gives the list to which all errors go from now on.
+/// Collects all script errors from now on, in the list that it gives.
 inline std::vector<std::string>& expectErrors() {
   static std::vector<std::string> errors;
   setErrorHook([](const std::string& text) { errors.push_back(text); });

@@ -13,16 +13,17 @@ constexpr const char *typed = "WndBattleResultCharType", *stars = "WndBattleResu
                      *failed = "WndBattleFailed", *arena = "WndArenaResult", *town = "town";
 }
 
-/// Starts in the town. A script error fails the test.
+/// A game that starts in the town and can be led into any battle. A script error fails the test.
 class Fight : public Play {
  public:
   explicit Fight(int level = 1);
-  /// With a role that is made ready before it logs in.
+  /// Starts with a role that `prepare` makes ready before it logs in.
   explicit Fight(const std::function<void(Table& role)>& prepare);
-  /// What the server knows of the player.
+  /// Gives what the server knows of the player.
   Table& role() { return *server.memory().roleByName(player, 1); }
 
-  /// By "Enter:<name>". Each of these says whether the battle's clock runs.
+  /// These lead into a battle: by "Enter:<name>", into a stage, or into the one on its way. They tell whether
+  /// its clock runs.
   bool enter(const std::string& name);
   bool enterStage(int stageId);
   bool awaitBattle();
@@ -32,11 +33,12 @@ class Fight : public Play {
   void fight(double atMost = 600);
   /// Brings that end about by force, and runs up to it.
   void end(End how);
-  /// The class of the result window once it shows, "town" when the player is back there; else empty.
+  /// Waits for the result window and gives its class, or "town" when the player is back there; "" when
+  /// neither comes.
   std::string awaitResult();
-  /// By the result window's button.
+  /// Returns to the town by the result window's button.
   bool backToTown();
-  /// The requests of that kind which the server has got, without submissions during a battle.
+  /// Gives the requests of that kind which the server has got, without submissions during a battle.
   std::vector<Ref<Table>> settlements(MessageId request);
 
  private:

@@ -26,14 +26,15 @@ class Finger : public Fight {
   void closeWindows();
 
   static bool shows(std::string_view element) { return !shown(element).empty(); }
-  /// All texts that show in that element, one after another.
+  /// Gives all texts that show in that element, one after another.
   static std::string textOf(std::string_view element, size_t which = 0);
 
   /// Returns to the login and comes back into the town, without open windows.
   void logInAgain();
   /// Moves the date of game and server on.
   void passDays(double days);
-  /// With WINDOW_PICTURES=FOLDER set: writes NAME.png and, for a wide screen, NAME_wide.png there.
+  /// Takes a picture of the screen when WINDOW_PICTURES=FOLDER is set: NAME.png and, for a wide screen,
+  /// NAME_wide.png.
   void picture(const std::string& name);
 
  protected:

@@ -14,11 +14,12 @@ class Follower : public Finger {
   using Finger::Finger;
   virtual ~Follower() = default;
 
-  /// Follows the main line until that holds. False when it doesn't after so many moves.
+  /// Follows the main line until the condition holds. Gives false when it doesn't after so many moves.
   bool playUntil(const std::function<bool()>& holds, int mostMoves = 300);
-  /// Taps what the guide points at until the running chain of steps is over. False when it gave up on a step.
+  /// Taps what the guide points at until the running chain of steps is over. Gives false when he gave up on a
+  /// step.
   bool followSteps();
-  /// Whether the server has taken this task.
+  /// Tells whether the server has taken this task.
   bool hasDone(int taskId);
 
   /// The steps in which he has tapped what was pointed at.
@@ -27,7 +28,7 @@ class Follower : public Finger {
  protected:
   static Window* topWindow();
   virtual void moveInBattle();
-  /// While no window is open and the soldier stands still.
+  /// Makes the next move while no window is open and the soldier stands still.
   virtual void moveInTown();
   virtual void answerWindow(Window& window);
   virtual void close(Window& window) { window.onClose(); }

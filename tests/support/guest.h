@@ -17,12 +17,12 @@ class Guest {
   }
   Table& role() { return *visitor_.role; }
 
-  /// The whole reply. A refusal is thrown.
+  /// Asks the server and gives the whole reply. A refusal is thrown.
   Value ask(MessageId request, Fields fields = {}) {
     const Ref<Table> said = answeringOf(request).handler(visitor_, *table(fields));
     return Replies::complete(*ProtocolSToC::get(*Replies::replyTo(request)), {said.get()}, &role());
   }
-  /// Why the server says no; empty when it doesn't.
+  /// Asks the server and gives the text of its refusal; "" when it doesn't refuse.
   std::string refusalOf(MessageId request, Fields fields = {}) {
     try {
       ask(request, fields);

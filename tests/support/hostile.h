@@ -140,7 +140,8 @@ inline Value single(MessageFormat::Type type) {
   return text();
 }
 
-/// Some entries changed, some taken away, some too many: lists that belong together no longer fit.
+/// Spoils a list: some entries are changed, some taken away, some too many, so that lists that belong
+/// together no longer fit.
 inline Value spoiledList(const Value& usual, MessageFormat::Type type) {
   auto result = make<Table>();
   for (const Value& item : usual.table().items()) result->append(once(4) ? single(type) : item);
@@ -152,7 +153,7 @@ inline Value spoiledList(const Value& usual, MessageFormat::Type type) {
   return result;
 }
 
-/// What the server would usually say, with few or many of the fields spoiled.
+/// Writes what the server would usually say, with few or many of the fields spoiled.
 inline std::string packet(const MessageFormat& format, const Table* role) {
   Ref<Table> fields = Replies::complete(format, {Replies::fromFiles(format.id)}, role);
   const int spoiled = Random::whole(1, 6);
@@ -164,21 +165,21 @@ inline std::string packet(const MessageFormat& format, const Table* role) {
   Packet::write(packet, format, *fields);
   return packet;
 }
-/// The same as handlers get it.
+/// Gives such a message as handlers get it.
 inline Ref<MessageRecord> message(const MessageFormat& format, const Table* role) {
   Packet::Splitter received;
   received.add(packet(format, role));
   return Packet::read(format, received.next()->fields);
 }
 
-/// Errors for which no message can be blamed: the code relied on something without looking.
+/// Tells whether an error can't be blamed on a message: the code relied on something without looking.
 inline bool isOurFault(std::string_view error) {
   for (auto sign : {"std::", "bad_", "vector::", "basic_string"})
     if (error.find(sign) != error.npos) return true;
   return false;
 }
 
-/// A number that is set for longer runs: SEED=7 build/release/tests ...
+/// Reads a number that can be set for longer runs: SEED=7 build/release/tests ...
 inline int setting(const char* name, int usual) {
   const char* text = std::getenv(name);
   const int value = text ? std::atoi(text) : usual;

@@ -27,11 +27,12 @@ class Life : public Follower {
   /// Registers, makes a role and plays its first battle.
   explicit Life(Temper temper);
 
-  /// False when that doesn't hold before he is stuck, or has lost one stage too often.
+  /// Lives on until the condition holds. Gives false when he is stuck before, or has lost one stage too
+  /// often.
   bool liveUntil(const std::function<bool()>& holds);
-  /// The names of the features that he has yet to use, whether they are open or not.
+  /// Gives the names of the features that he has yet to use, whether they are open or not.
   std::vector<std::string> unusedFeatures();
-  /// A line for each stage.
+  /// Gives a line for each stage that he has fought.
   std::string report() const;
 
   static constexpr int mostTries = 5;
@@ -52,7 +53,7 @@ class Life : public Follower {
   void close(Window& window) override;
   void moveInTown() override;
 
-  // Errands in town. Each says whether there was anything to do.
+  // Errands in town. They tell whether there was anything to do.
   bool wearBetterGear();
   bool recoverFromDefeat();
   bool sleepWhenTired();

@@ -46,7 +46,7 @@ class LoginFixture : public testing::Test {
   }
   ~LoginFixture() override { LoginProcess::endLogin(); }
 
-  /// The scenes themselves are not played here.
+  /// Notes the scenes to which the way leads. They are not played here.
   void noteScenes() {
     for (auto [scene, step] :
          {std::pair("SceneLogin", "login"), std::pair("SceneCreateRole", "role creation")})
@@ -81,18 +81,18 @@ class LoginFixture : public testing::Test {
     if (entered.inf.m_bIsTown) steps.push_back(entered.inf.m_bIsFirstIntoGame ? "first town" : "town");
     if (entered.inf.m_nBattleMode == BT_MODE_NEW) steps.push_back("battle");
   }
-  /// The player confirms the only box.
+  /// Confirms the only message box.
   void confirm() {
     ASSERT_EQ(boxes.size(), 1u);
     std::exchange(boxes, {})[0].answer(GlobalDefine::MsgBoxRet::RET_CONFIRM);
   }
-  /// The player signs in and starts, and has time to get into the game.
+  /// Signs the player in and starts, with time to get into the game.
   void login(const std::string& name) {
     signIn(name);
     LoginProcess::startGame();
     run(3);
   }
-  /// A player who has played before is in the town.
+  /// Brings a player into the town who has played before.
   void enterGame(const std::string& name) {
     if (!server.memory().roleByName(name, 1))
       Roles::create(server.memory(), name, 1, name, 1)->set("bIsNew", false);
@@ -105,7 +105,8 @@ class LoginFixture : public testing::Test {
     server.cut();
     run(0.2);
   }
-  /// Numbers of the requests since the last call, but for tables and where he stands: "10/10 10/13".
+  /// Gives the numbers of the requests since the last call, but for tables and where he stands: "10/10
+  /// 10/13".
   std::string sent() {
     std::string text;
     for (const auto& request : server.received())

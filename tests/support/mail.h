@@ -1,4 +1,4 @@
-// For tests of what is paid by mail.
+// Helps tests of what is paid by mail.
 #pragma once
 
 #include "tests/support/finger.h"

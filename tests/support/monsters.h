@@ -42,14 +42,14 @@ class MonsterWorld : public TestWorld {
     world().camera.lookAt(place);
     world().camera.update();
   }
-  /// One that has come out of its light.
+  /// Makes a monster, and waits until it has come out of its light.
   template <class Class = CommonEnemy>
   Class& appeared(int templateId, Point at) {
     Class& monster = spawn<Class>(templateId, at);
     runUntil([&] { return !monster.m_armatureAppear; });
     return monster;
   }
-  /// The soldier's hit, with so much attack.
+  /// Hits a target as the soldier would with so much attack.
   bool strike(Actor& target, double attack = 1e9) {
     AttInf hit = soldier().getAttInf();
     hit.nAtt = attack;

@@ -38,14 +38,14 @@ class Peer {
                {{"nChannel", channel}, {"sPlayerName", to}, {"sMessage", text}, {"nMessageType", type}});
   }
 
-  /// The messages of that kind which have come since the last call.
+  /// Gives the messages of that kind which have come since the last call.
   std::vector<Ref<Table>> take(MessageId kind) {
     stream_.receive();
     while (const auto message = stream_.next())
       heard_[message->id].push_back(Packet::read(*ProtocolSToC::get(message->id), message->fields));
     return std::exchange(heard_[kind], {});
   }
-  /// The same for the chat: "channel sender: text;" for each line.
+  /// Gives the chat lines that have come since the last call: "channel sender: text;" for each.
   std::string takeLines() {
     std::string lines;
     for (const Ref<Table>& message : take(ProtocolDefine::CHAT_ReceiveMessage)) {

@@ -9,7 +9,7 @@ enum : int { boar = 2001, turtle, thunderbird, piglet };
 
 inline Value petKinds() { return parseJson(*HXFileUtil::getFileContent("server/pets.json"))["pets"]; }
 
-/// The data of a PetInfo record; an unknown kind has no skills.
+/// Makes the data of a PetInfo record. An unknown kind has no skills.
 inline Ref<Table> petInfo(int npcType, Ref<Table> effects = nullptr) {
   auto values = table({{"m_nAttack", 200}, {"m_nHp", 100}});
   auto pet = table({{"m_nNpcType", npcType},
@@ -33,5 +33,5 @@ inline Ref<Table> petInfo(int npcType, Ref<Table> effects = nullptr) {
   return pet;
 }
 
-/// The data of a PlayerPetBattle record.
+/// Makes the data of a PlayerPetBattle record.
 inline Ref<Table> petBattle(std::initializer_list<Value> pets) { return table({{"m_tPetList", list(pets)}}); }

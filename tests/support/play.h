@@ -40,7 +40,7 @@ class Play {
     HttpTask::setScript({});
   }
 
-  /// Whoever signs in from now on. He has played before.
+  /// Sets who signs in from now on: a player who has played before.
   void playAs(const std::string& name) {
     player = name;
     Settings::set("testAccount", name);
@@ -56,7 +56,8 @@ class Play {
       server.pump();
     }
   }
-  /// Gives the seconds until then, or nothing when it takes longer than that.
+  /// Runs until the condition is met. Gives the seconds that it took, or none when it took longer than
+  /// `atMost`.
   template <class Condition>
   std::optional<double> runUntil(Condition met, double atMost) {
     for (double passed = 0; passed <= atMost; passed += 0.5) {
@@ -72,7 +73,7 @@ class Play {
     return town && town->m_bInitGameFinish && SpriteManage::getRole() && town->m_nTimeStamp > 0 &&
            GlobalData.m_tPlayerInfo;
   }
-  /// A request that can be seen in the town.
+  /// Sends a harmless request, whose reply is counted in `answers`.
   void ask() {
     // Anew each time: a window may have taken the reply over.
     ProtocolProcessorCommon::regOne(ProtocolDefine::RULE_GetDirectionsInfoOk, countAnswers);
@@ -80,7 +81,7 @@ class Play {
                                                     table({{"nGenre", 1}}));
   }
 
-  /// Where the player stands, for whoever reads of a failure.
+  /// Describes where the player stands, for whoever reads of a failure.
   std::string state() const {
     const HXUIFrame* frame = getRunningFrame();
     const PopUp* popUp = frame ? PopUp::top() : nullptr;

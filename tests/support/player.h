@@ -8,7 +8,7 @@
 #include "Records/Record.h"
 #include "tests/support/server.h"
 
-/// The members of a record, "Key=value" each, in the order asked for.
+/// Writes members of a record, "Key=value" each, in the order asked for.
 inline std::string shown(const Record* record, std::initializer_list<const char*> keys) {
   if (!record) return "no record";
   std::string text;
@@ -47,7 +47,7 @@ inline Ref<Table> roleLogin(Fields more = {}) {
   return message;
 }
 
-/// The player's tree as this login leaves it.
+/// Gives the player's tree as such a login leaves it.
 inline Record& logIn(Fields more = {}) {
   NetGlobalData.m_tLastLoginInfo = table({{"serviceId", "s1"}, {"serviceName", "First"}});
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo", PlayerProcess::formatPlayerInfo(*roleLogin(more)));

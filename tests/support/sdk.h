@@ -30,14 +30,14 @@ inline void listChannel(std::initializer_list<const char*> flags, const std::str
       {{"SDKType", "passport"}, {"SDKName", "Channel"}, {"SDKchannelId", "77"}, {"SDKOtherConfig", other}})));
 }
 
-/// The same on an Android phone, bound by the SDK manager.
+/// Lists that SDK on an Android phone, and lets the SDK manager bind it.
 inline void bindChannel(std::initializer_list<const char*> flags) {
   runOn(GlobalDefine::Platform::PLATFORM_ANDROID);
   listChannel(flags);
   SDKManager::init();
 }
 
-/// The text that an SDK's method last got, or "(not asked)".
+/// Gives the text that an SDK's method last got, or "(not asked)".
 inline std::string lastAsked(std::string_view sdk, std::string_view method) {
   const Bridge::Call* call = Bridge::lastCall(sdk, method);
   return call ? call->args->get(2).toText() : "(not asked)";
@@ -49,7 +49,7 @@ inline void answerAs(std::string_view sdk, std::string_view method, std::string_
   done.function()(answer);
 }
 
-/// The calls that a bridge has got, of one method or of all: "pay(6, 1001) setUserLevel(3) ".
+/// Lists the calls that a bridge has got, of one method or of all: "pay(6, 1001) setUserLevel(3) ".
 inline std::string callsTo(std::string_view bridge, std::string_view method = {}) {
   std::string text;
   for (const Bridge::Call& call : Bridge::calls()) {

@@ -13,18 +13,18 @@
 
 using Fields = std::initializer_list<std::pair<Value, Value>>;
 
-/// A message of the server as handlers get it; fields that aren't named are 0, false or empty.
+/// Makes a message of the server as handlers get it. Fields that aren't named are 0, false or empty.
 inline Ref<Table> serverRecord(MessageId message, Fields fields = {}) {
   return Replies::complete(*ProtocolSToC::get(message), {table(fields).get()}, nullptr);
 }
 
-/// The server takes requests and says nothing of its own accord until setSilent(false).
+/// A practice server that takes requests and says nothing of its own accord until setSilent(false).
 class TestServer : public PracticeServer {
  public:
   TestServer() { setSilent(true); }
   ~TestServer() { SocketConnect::_closeConnect(); }
 
-  /// The client connects as after a login; its outcomes are collected.
+  /// Connects the client as after a login, and collects the outcomes.
   void connect() {
     NetGlobalData.m_tLastLoginInfo = table({{"address", "127.0.0.1"}, {"port", std::to_string(gamePort())}});
     SocketConnect::connectSocket(
@@ -43,7 +43,7 @@ class TestServer : public PracticeServer {
     push(message, table(fields));
     run();
   }
-  /// The requests since the last call.
+  /// Gives the requests since the last call.
   std::vector<Received> take() {
     run();
     auto requests = received();

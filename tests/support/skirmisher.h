@@ -13,7 +13,7 @@
 
 class Skirmisher {
  public:
-  /// Decides anew; to be called ten times a second.
+  /// Decides anew what to do. It is to be called ten times a second.
   void play() {
     Role* soldier = Role::current();
     if (!soldier || soldier->isDying() || world().isBattleEnd()) return;
@@ -35,7 +35,7 @@ class Skirmisher {
   }
 
  private:
-  /// What hurts whoever is nearer than that, and where it is heading.
+  /// Something that hurts whoever is nearer than `reach`, and where it is heading.
   struct Threat {
     Point at, velocity;
     Size reach;
@@ -59,7 +59,7 @@ class Skirmisher {
     }
   }
 
-  /// The sooner something would meet him on that way, the more.
+  /// Gives the danger of a way: the sooner something would meet him on it, the more.
   double danger(const Role& soldier, Point velocity) const {
     constexpr double step = 0.1, horizon = 1.2;
     double sum = 0;

@@ -29,7 +29,7 @@ class Town {
                                                            {"m_nPlayerMobility", 86}}));
     GlobalData.m_tPlayerInfo->set("MapSectionData", table({{"m_sPlayerLastSceneId", "1"}}));
   }
-  /// Enters it as the way back from a battle or the login does, but at once.
+  /// Enters the town as the way back from a battle or the login does, but at once.
   GameSceneTown& enter(std::initializer_list<std::pair<Value, Value>> more = {}) {
     Ref<Table> scene = table(
         {{"nChapterId", 1}, {"nSceneId", 1}, {"sFileName", "scene1"}, {"nBattleMode", 1}, {"bIsTown", true}});

@@ -11,11 +11,11 @@
 
 class HXUIElement;
 
-/// All that a finger can press in an element, in drawing order.
+/// Gives all that a finger can press in an element, in drawing order.
 std::vector<HXUIElement*> buttonsOf(HXUIElement& element);
-/// Whether the button leads out of its window.
+/// Tells whether the button leads out of its window.
 bool leadsOut(const HXUIElement& button);
-/// What a role owns, by the names of its currencies and the ids of its items.
+/// Gives what a role owns, by the names of its currencies and the ids of its items.
 std::map<std::string, double> wealthOf(Table& role);
 
 class Walker : public Finger {
@@ -30,23 +30,23 @@ class Walker : public Finger {
   /// Presses everything that can be reached from the town's buttons first, first + every ..., each thing
   /// once.
   void walk(size_t first, size_t every, const Step& step);
-  /// What is being pressed: "window/button'label".
+  /// Names what is being pressed: "window/button'label".
   const std::string& place() const { return place_; }
-  /// The buttons that lead from the town to what is being pressed, with it.
+  /// Gives the buttons that lead from the town to what is being pressed, with it.
   using Keys = std::vector<std::string>;
   const Keys& way() const { return way_; }
-  /// Taps them one after another, so many seconds apart. False when one doesn't show.
+  /// Taps buttons one after another, so many seconds apart. Gives false when one doesn't show.
   bool follow(std::span<const std::string> way, double seconds);
 
-  /// The topmost window but the loading tip; null when there is none.
+  /// Gives the topmost window but the loading tip; null when there is none.
   static Window* topWindow();
   static std::string topName();
-  /// Goes from the town to a window and chooses there what was chosen last. False when the way is no longer
-  /// there.
+  /// Goes from the town to a window and chooses there what was chosen last. Gives false when the way is no
+  /// longer there.
   bool goTo(const std::string& window);
   std::vector<std::string> windows() const;
 
-  /// All that the top window shows, but for passing times, once it no longer changes.
+  /// Gives all that the top window shows, but for passing times, once it no longer changes.
   using Sight = std::multiset<std::string>;
   Sight sight();
 

@@ -11,9 +11,9 @@
 struct WindowCase {
   const char* name;  // of its element in the window layer
   std::function<void()> open;
-  /// What callers do with the open one, such as bringing the reply that it waits for.
+  /// What callers do with the open window, such as bringing the reply that it waits for.
   std::function<void()> use = {};
-  /// None: a pop-up is agreed to, any other window closed by its button.
+  /// How the window is closed; none: a pop-up is agreed to, any other window closed by its button.
   std::function<void()> close = {};
 };
 

@@ -23,10 +23,10 @@ constexpr int dummyMonster = 9001, dummyCrate = 9002, dummyTrap = 9003;
 /// A walker of the class that the documentation shows.
 constexpr int exampleMonster = 9004;
 
-/// An entry of a scene file's object layer.
+/// Makes an entry of a scene file's object layer.
 Ref<Table> placed(int templateId, Point at, Ref<Table> exparam = table());
 
-/// Runs until somebody ends it, and notes how it would settle.
+/// A battle that runs until somebody ends it, and notes how it would settle.
 class PlainBattle : public GameControllBattleBase {
   SCP_CLASS(PlainBattle, GameControllBattleBase)
 
@@ -55,14 +55,14 @@ struct WorldSetUp {
   Ref<Table> sceneFile = nullptr;
   /// The row of the soldier's gun, in place of the one that the player wears.
   int gun = 0;
-  /// He answers hits while nobody steers him, as he does in the game.
+  /// Whether the soldier answers hits while nobody steers him, as he does in the game.
   bool shootsBack = false;
-  /// Hears of script errors, which otherwise fail the test.
+  /// Receives the script errors, which otherwise fail the test.
   void (*onError)(const std::string& text) = nullptr;
 };
 
-/// The soldier is the real one, armed: that of the player who has logged in (player.h), or else a beginner
-/// without critical hits. The clock runs from the start. A script error in it fails the test.
+/// A running battle. The soldier is the real one, armed: that of the player who has logged in (player.h), or
+/// else a beginner without critical hits. The clock runs from the start. A script error in it fails the test.
 class TestWorld {
  public:
   static constexpr double frameTime = 1.0 / 30;
@@ -77,11 +77,11 @@ class TestWorld {
   }
   void frame(double seconds = frameTime);
   void run(double seconds);
-  /// Whether it came true in that time.
+  /// Runs until the condition holds. Tells whether it did in that time.
   bool runUntil(const std::function<bool()>& holds, double seconds = 10);
 
   Actor& soldier() const { return *world().role; }
-  /// All of him; include Role.h.
+  /// Gives all of the soldier; include Role.h.
   Role& role() const;
   GameControllBattleBase& controller() const { return *controller_; }
   PlainBattle& plain() const { return objectAs<PlainBattle>(*controller_); }

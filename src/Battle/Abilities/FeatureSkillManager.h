@@ -13,7 +13,7 @@ class FeatureSkillManager {
   FeatureSkillManager();
   ~FeatureSkillManager();
 
-  /// In place of those that he had. One without a row or a class is left out.
+  /// Gives the owner these abilities in place of his former ones. One without a row or a class is left out.
   void init(Actor& owner, const FeatureSkillList& skills);
   void updateSkill(double clock);
   void doConditionSkill(SkillEvent event);

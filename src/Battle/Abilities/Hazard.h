@@ -15,7 +15,7 @@ class Hazard : public Actor {
 /// A hazard that strikes once, all within a circle that it warns of.
 class Bomb : public Hazard {
  public:
-  /// Shows the circle.
+  /// Sets how far the bomb reaches, and shows that circle.
   void initRange(double radius);
   /// Explodes when the fuse has burnt down.
   bool updateLogic(double clock) override;
@@ -23,9 +23,9 @@ class Bomb : public Hazard {
 
  protected:
   virtual void explode() = 0;
-  /// Is gone, and strikes in an explosion. Gives the soldier if he was in it.
+  /// Removes the bomb, shows the explosion and hits all in its circle. Gives the soldier if he was hit.
   Actor* burst(std::string_view explosion, double scale);
-  /// A crack in the ground, which fades.
+  /// Shows a crack in the ground, which fades.
   void groundSplit(std::string_view image) const;
   void onCreated() override { m_nExplodeStamp = m_nTimeStamp + FUSE_TIME; }
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 struct SkillRes {
-  /// Empty for an unknown skill.
+  /// Lists what a skill shows. An unknown one shows nothing.
   static SkillRes of(int skillId);
   void preLoad() const;
 

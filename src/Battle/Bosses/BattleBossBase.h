@@ -13,7 +13,7 @@ enum BossAttSkillIdList {
   SHOT_ATTACK_SKILL_ID = 57
 };
 
-/// The end of an attack that nobody survives. Nothing once the battle is over.
+/// Kills the soldier, at the end of an attack that nobody survives. Once the battle is over it does nothing.
 void killRole();
 
 class BattleBossBase : public CommonEnemy {
@@ -22,26 +22,27 @@ class BattleBossBase : public CommonEnemy {
  public:
   static constexpr int FIRST_SKILL_STATE = 100;
 
-  /// Starts that attack, if it has one of that id and is free to.
+  /// Starts an attack, if the boss has one of that id and is free to.
   void useSkill(int skillId);
 
   void initAfterAddToMap() override { Actor::initAfterAddToMap(); }
   /// Takes over the life that the other players have left the boss.
   void _initProInfoFromServer(const Table& battleData) override;
-  /// An ordinary state breaks its attack off.
+  /// Enters a state. An ordinary one breaks off the running attack.
   void setState(int state) override;
   void setHideSwitch(bool) override {}
-  /// Where many players wear it down, the controller hears of each hit.
+  /// Takes a hit, and tells the controller of it where many players fight the boss together.
   bool beAttack(AttInf& hit, int hits = 1) override;
 
   bool m_bIsUseAttackSkill = false;
 
  protected:
-  /// The state with which that attack begins; 0: it has none such.
+  /// Gives the state with which an attack begins; 0: the boss has no such attack.
   virtual int firstStateOf(int /*skillId*/) const { return 0; }
   bool canUpdate() const override { return !m_bIsUseAttackSkill && CommonEnemy::canUpdate(); }
   bool hasHurtState() const override { return !m_bIsUseAttackSkill; }
-  /// The animations of its attacks follow the ordinary ones, in the order of their states.
+  /// Gives the first animation of a state. Those of the attacks follow the ordinary ones, in the order of
+  /// their states.
   int getOffset(int state) const override;
   /// Hits the soldier wherever he is, and kills him.
   void disAttackRole();

@@ -18,7 +18,7 @@ class PlaneBoss : public BattleBossBase {
   bool updateLogic(double clock) override;
   void updateActionId() override {}
   void handleActionOver() override;
-  /// Nothing moves or staggers it, and no hit is critical.
+  /// Takes a hit, which never moves or staggers it and is never critical.
   bool beAttack(AttInf& hit, int hits = 1) override;
 
   Action m_nActionState = Action::Shot;

@@ -8,10 +8,10 @@
 class BuffEffect {
  public:
   struct Style;
-  /// Null when none has the name.
+  /// Finds a style. Gives null when none has the name.
   static const Style* findStyle(std::string_view name);
 
-  /// Nothing shows in an unknown style; an empty name leaves that part out.
+  /// Shows the effect on the carrier. In an unknown style nothing shows; an empty name leaves that part out.
   void createEffect(HXUIElement& carrier, std::string_view style, std::string_view armature,
                     std::string_view layout);
   /// Plays the breaking of the effect behind the carrier, or shows it whole again, in the styles that can

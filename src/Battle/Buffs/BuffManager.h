@@ -42,7 +42,7 @@ struct SkillBuffData {
 };
 
 namespace BuffFactory {
-/// Nothing comes of it when the id is unknown or the carrier is immune. The user is who caused it.
+/// Puts a buff on the carrier, unless its id is unknown or he is immune. The user is who caused it.
 void createBuff(Actor& carrier, int id, const SkillBuffData& data = {}, Actor* user = nullptr,
                 bool bIgnoreImmune = false);
 }  // namespace BuffFactory
@@ -53,18 +53,18 @@ class BuffManager {
   ~BuffManager();
 
   void update(double clock);
-  /// Null while none of that class lives.
+  /// Finds the buff of a class. Gives null while there is none.
   BuffBase* find(std::string_view effectName) const;
-  /// Ids whose rows name the same class answer for each other.
+  /// Tells whether the sprite has this buff. Ids whose rows name the same class count as one.
   bool isExist(int id) const { return find(id) != nullptr; }
   void stopBuff(int id);
   void clearAllBuff();
   void clearAllMoveLimitBuff();
   bool checkImprisonBuff() const { return !buffs_.empty() && isExist(BUFF_IMPRISON); }
   void clearImprisonBuff() { stopBuff(BUFF_IMPRISON); }
-  /// The carrier has been hit: a rebound gives some of it back.
+  /// Tells the buffs of a hit that the carrier has taken. A rebound gives some of it back.
   void checkTriggerBuff(const AttInf& hit);
-  /// Whether the carrier's attack misses because he is blinded.
+  /// Tells whether the carrier's attack misses because he is blinded.
   bool checkBlindnessBuff() const;
 
  private:

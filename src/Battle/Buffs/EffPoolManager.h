@@ -56,15 +56,15 @@ class EffPoolManager {
   /// have its properties and its owner by now: it gives him his share at once.
   EffPoolManager(Actor& owner, const Table* rows);
 
-  /// A fraction or an amount, as its row says; 0 without one.
+  /// Gives the value of an effect: a fraction or an amount, as its row says; 0 without one.
   double getEffectValue(EffectType type) const { return effects_[type].value; }
-  /// The factor on his speed that such a list gives.
+  /// Gives the factor on a soldier's speed that such a list contains.
   static double speedScaleOf(const Table* rows);
 
   /// Takes from a pet's owner what the pet has given him, but never his last hit point.
   void takeBackShares();
 
-  /// A hit has counted: the pools of both sides react.
+  /// Lets the effects of both sides react to a hit that has counted.
   static void beAttackEffectPool(const AttInf& hit, Actor& victim);
 
  private:

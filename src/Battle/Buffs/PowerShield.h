@@ -13,7 +13,7 @@ class PowerShield {
   PowerShield(Actor& monster, const PowerShieldInf& inf);
 
   void update(double clock);
-  /// Whether it still stood, and so took the whole hit.
+  /// Takes a hit, and tells whether it did. A shield that has burst doesn't.
   bool beAttack(const AttInf& hit);
 
  private:

@@ -8,8 +8,8 @@
 
 class BulletManage {
  public:
-  /// Makes a bullet that stands on the map and waits to be launched. Null without a row, when that names no
-  /// armature or no class of bullets, and while thousands fly.
+  /// Makes a bullet that stands on the map and waits to be launched. Gives null without a row, when that
+  /// names no armature or no class of bullets, and while thousands fly.
   Bullet* createBullet(int templateId, const ShotInf& shot);
   /// Makes a bullet of that class. One of another class leaves the map at once, and the result is null.
   template <class Class>
@@ -20,18 +20,18 @@ class BulletManage {
     return wanted;
   }
 
-  /// Steps each of them once; those that are made meanwhile begin in the next frame.
+  /// Steps each bullet once. Those that are made meanwhile begin in the next frame.
   void update(double clock);
-  /// The battle is over: all of them burst.
+  /// Lets all bullets burst when the battle is over.
   void killAll();
-  /// The bullets. The list grows whenever one is made, so walk it by index. The dead stay in it until the
-  /// next update.
+  /// Gives the bullets. The list grows whenever one is made, so walk it by index. The dead stay in it until
+  /// the next update. Only tests call this so far.
   const std::vector<Ref<Bullet>>& getBulletList() const { return bullets_; }
 
-  // A window of the town shows a gun that fires. Its bullets meet no walls and hit nobody.
-  /// New bullets fly inside this element, in its coordinates. Those of an earlier one are released.
+  // These serve a window of the town that shows a gun firing. Its bullets meet no walls and hit nobody.
+  /// Makes new bullets fly inside this element, in its coordinates. Those in an earlier one are released.
   void setUIContainer(HXUIElement& container);
-  /// Null while bullets fly on the map.
+  /// Gives that element, or null while bullets fly on the map.
   HXUIElement* getUIContainer() const { return m_UIContainer.get(); }
   /// Ends the preview: frees all bullets, living or dead.
   void releaseUIBullet();

@@ -7,7 +7,7 @@
 
 class BulletShells {
  public:
-  /// Up and backwards from a shot in that direction. Without a name there is none.
+  /// Throws a cartridge up and backwards from a shot in that direction. Without a name there is none.
   void showBulletShell(std::string_view name, Point muzzle, double angle, double scaleX);
   void update(double clock);
 

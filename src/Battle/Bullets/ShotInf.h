@@ -7,7 +7,7 @@
 #include "platform/ui/units.h"
 
 struct ShotInf {
-  /// Camp and properties as the shooter has them now, and a plain hit.
+  /// Makes the shot data of a plain hit, with the shooter's camp and properties as they are now.
   static ShotInf of(const Actor& shooter);
   /// Lets the shot that leaves there fly as high as the middle of that actor; a little higher when its ground
   /// point would else lie in a wall close above the shooter.
@@ -18,8 +18,9 @@ struct ShotInf {
   /// What their hits have in common: type, element, speed of the knock-back, skill and buff.
   AttInf tAttInf;
   double nWeaponAddtional = 1;  // ten-thousandths, if above 1
-  int nSplits = 0;              // of which they are the fragments
+  int nSplits = 0;              // how many bullets have burst before them, of which they are the fragments
   double nHeight = 0;           // above the ground, where walls stand
-  /// While he is blinded they may miss. Most shooters but soldiers, pets and monsters leave it empty.
+  /// The shooter, whose bullets may miss while he is blinded. Most but soldiers, pets and monsters leave it
+  /// empty.
   Weak<Actor> tOwner;
 };

@@ -5,8 +5,9 @@ class Actor;
 struct AttInf;
 
 namespace AttackEffect {
+/// Shows the damage of a hit.
 void showJumpString(Actor& target, const AttInf& hit);
-/// What a poison or a fire takes.
+/// Shows the damage of a poison or a fire.
 void showJumpStringByBuff(Actor& target, double damage);
 /// Shows the waiting numbers and moves those that fly. It is called once a frame.
 void update();

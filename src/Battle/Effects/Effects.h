@@ -27,30 +27,31 @@ inline auto fadeTo(double seconds, double opacity) { return HXUIActionFadeTo::cr
 
 void runAfter(HXUIElement& element, double seconds, Callback work);
 void removeAfter(HXUIElement& element, double seconds);
-/// Moves it that far along a random diagonal, and back.
+/// Moves an element that far along a random diagonal, and back.
 void shake(HXUIElement& element, double seconds, double distance);
-/// Takes it from its parent and forgets it; none is fine.
+/// Takes an element from its parent and empties the reference, which may be empty already.
 template <class Element>
 void remove(Ref<Element>& element) {
   if (Ref<Element> gone = std::move(element)) gone->removeFromParentAndCleanup();
 }
 
-/// Has the scene load an armature's files. Its texture pack has its name, unless another is given.
+/// Lets the scene load an armature's files. Its texture pack has its name, unless another is given.
 void loadArmature(std::string_view name, std::string_view pack = {});
-/// The variants of a monster ("mon001_1", "mon001_2") share the pack that is named by what precedes the first
-/// underscore with a digit after it.
+/// Lets the scene load a monster's files. Its variants ("mon001_1", "mon001_2") share one texture pack, which
+/// is named by what precedes the first underscore with a digit after it.
 void loadMonsterArmature(std::string_view model);
 // Each of these adds something to the parent and gives it.
-/// Stands on its base point and plays nothing yet. An unknown one is there, too, and shows nothing.
+/// Adds an armature that stands on its base point and plays nothing yet. An unknown one is added, too, and
+/// shows nothing.
 Ref<HXArmature> addArmature(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);
-/// Plays one animation and goes.
+/// Adds an armature that plays one animation and goes.
 Ref<HXArmature> playOnce(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0,
                          int animation = 0);
-/// A layout, which plays by itself; an unknown one is a script error.
+/// Adds a layout, which plays by itself. An unknown one is a script error.
 Ref<HXUIElement> addLayout(HXUIElement& parent, std::string_view name, Point place = {}, int z = 0);
 Ref<HXUIImage> addImage(HXUIElement& parent, std::string_view file, Point place = {}, int z = 0);
 
-/// A point of one element as a point of another.
+/// Converts a point of one element to a point of another.
 inline Point convert(const HXUIElement& from, Point point, const HXUIElement& to) {
   return to.convertToNodeSpaceAuto(from.convertToWorldSpace(point));
 }

@@ -11,7 +11,7 @@ struct Key {
   V value;
 };
 
-/// A value that runs through these points in time, and stays at the last.
+/// Gives the value at a time: it runs through these keys, and stays at the last.
 template <class V = double>
 V along(std::initializer_list<Key<V>> keys, double time) {
   const Key<V>* key = keys.begin();

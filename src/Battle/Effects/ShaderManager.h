@@ -12,13 +12,13 @@ namespace ShaderManager {
 void initShader(HXUIShaderContainer& container);
 
 void createRippleShader(Point centre);
-/// Now, or after so many seconds.
+/// Ends the ripples, at once or after so many seconds.
 void closeRippleShader(double delay = 0);
 void openBlackHoleShader(Point centre);
 void closeBlackHoleShader();
-/// There is room for two trails; this empties it.
+/// Makes room for new trails, of which two can show.
 void resetTrailShader();
 void createTrailShader(Point from, Point to);
-/// They fade.
+/// Lets the trails fade.
 void closeTrailShader();
 }  // namespace ShaderManager

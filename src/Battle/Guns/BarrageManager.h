@@ -11,15 +11,16 @@ class BarrageManager {
   /// Replaces all patterns by those of the row, the elite's if the owner is one. Without such a row there are
   /// none.
   void init(Actor& owner, int bulletGroupIndex);
-  /// Arms one of the event's groups, by chance; an event that has none fires nothing. The record of a skill
-  /// is what the bullets' hits have in common; without one they are of the type of the owner's m_tAttInf.
+  /// Arms one of the event's groups, by chance. An event that has none fires nothing. `skill` is what the
+  /// bullets' hits have in common; without it they are of the type of the owner's m_tAttInf.
   void shot(Point muzzle, double angle, std::string_view event, const AttInf* skill = nullptr);
   /// Fires what is due. It belongs to the owner's logic: while that is held, an armed volley waits.
   void update(double clock) {
     for (Pattern& pattern : patterns_) pattern.group.update(clock);
   }
 
-  /// The bullets carry the buff of their group. After init they do in all modes but the normal stages.
+  /// Whether the bullets carry the buff of their group. After init they do in all modes but the normal
+  /// stages.
   bool m_bHaveBuff = false;
 
  private:

@@ -13,12 +13,13 @@ class BulletGroup {
  public:
   BulletGroup() = default;
   explicit BulletGroup(int groupId) { initByGroupId(groupId); }
-  /// The whole volley of a group, now.
+  /// Fires the whole volley of a group at once.
   static void fire(int groupId, Point origin, double angle, const ShotInf& shot);
 
-  /// Over another group it takes only what the row has. An unknown id changes nothing.
+  /// Loads a group. What its row lacks stays as the group loaded before has it. An unknown id changes
+  /// nothing.
   void initByGroupId(int groupId);
-  /// The shake is in whole degrees to either side.
+  /// Aims the volley. The shake is in whole degrees to either side.
   void setAttackInf(Point origin, double angle, const ShotInf& shot, int shake = 0);
 
   void fire() { fire(m_row.launchNum); }
@@ -27,7 +28,7 @@ class BulletGroup {
   /// Arms or disarms the group. One that is disarmed halfway begins anew the next time.
   void setFireSwitch(bool armed);
   bool isArmed() const { return m_bFire; }
-  /// Lets go what is due of an armed one, and disarms it when all is out.
+  /// Fires what is due of an armed group, and disarms it when all its bullets are out.
   void update(double clock);
 
   BulletGroupRow m_row;

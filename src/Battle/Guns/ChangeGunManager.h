@@ -22,12 +22,13 @@ class ChangeGunManager {
   ChangeGunManager();
   ~ChangeGunManager();
 
-  /// The player's ChgGunInfo records, and the weapon in his hand, which is the first of them. With two or
-  /// more, and in a mode that allows it, the HUD shows them and they take turns.
+  /// Takes the player's ChgGunInfo records, and the weapon in his hand, which is the first of them. With two
+  /// or more, and in a mode that allows it, the HUD shows them and they take turns.
   void init(const Ref<Weapon>& inHand, const Table* carried);
-  /// The next one comes into his hand, and his attack and defence follow it.
+  /// Puts the next gun into his hand, and changes his attack and defence accordingly.
   void notifyChangeGun();
-  /// After the update of the gun in hand. The automatic battle changes an empty one.
+  /// Recovers the bullets of the waiting guns. The automatic battle also changes an empty gun here. Call it
+  /// after the update of the gun in hand.
   void update(double clock);
 
  private:

@@ -12,11 +12,11 @@ struct AttInf;
 
 class GunHolder {
  public:
-  /// A shot leaves: he shoots standing or walking, and his armature shows it at once.
+  /// Is called when a shot leaves. He shoots standing or walking, and his armature shows it at once.
   virtual void takeShotPose() = 0;
-  /// The flashes at the muzzle and on the ground below it. The point is one of his armature.
+  /// Shows the flashes at the muzzle and on the ground below it. The point is one of his armature.
   virtual void showShotFlash(Point muzzle, double angle) = 0;
-  /// The gun that he picked up is empty: back to his own.
+  /// Takes his own gun again when the one that he picked up is empty.
   virtual void changOriginalDress() = 0;
   /// Takes the next of the carried guns, ready for use, with its armature.
   virtual void takeCarriedGun(const Ref<Weapon>& weapon, const std::string& sGunAni) = 0;
@@ -26,8 +26,8 @@ class GunHolder {
   // Asked of the player's soldier, for the bullets of his side.
   /// Writes nPassiveSkillAtt and nPassiveSkillCritRate for a hit on that target.
   virtual void addPassiveSkills(AttInf& /*hit*/, const Actor& /*target*/) const {}
-  /// What stronger bullets add to the damage, once he has picked them up: Weapon::getGroup2AddDamage of his
-  /// own gun.
+  /// Gives what stronger bullets add to the damage, once he has picked them up: Weapon::getGroup2AddDamage of
+  /// his own gun.
   virtual double getBulletGroup2AddDamage() const { return 0; }
 
  protected:

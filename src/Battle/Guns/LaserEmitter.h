@@ -15,7 +15,7 @@ class LaserEmitter : public Actor {
   void updateMove(double /*clock*/) override {}
   void setHideSwitch(bool /*hide*/) override {}
   bool canBeAttack() const override { return false; }
-  /// A hit of the gun's holder.
+  /// Makes a hit of the gun's holder.
   AttInf getAttInf() override;
 
   void setVisibleState(bool open);

@@ -19,22 +19,23 @@ class Weapon : public Shared {
     Point onMap, inArmature;
   };
 
-  /// A full gun of that row for an owner who is a GunHolder and outlives it; an unknown row is a script
-  /// error. One that doesn't recover is used until it is empty. A count replaces the row's magazine.
+  /// Makes a full gun of a row for an owner who is a GunHolder and outlives it. An unknown row is a script
+  /// error. A gun that doesn't recover bullets is used until it is empty. A count replaces the row's
+  /// magazine.
   static Ref<Weapon> create(Actor& owner, int gunIndex, bool bRecoveryBullet = true,
                             std::optional<double> count = {});
   Weapon(Actor& owner, const GunFeature& row);
 
-  /// What the player's own gun has in place of the row's values.
+  /// Takes the values of the player's own gun in place of the row's.
   void resetWeaponInfo(const std::optional<PlayerGunInfo>& own);
-  /// How many times the damage of its row it does. What the gun that he wears has beyond its row counts for
-  /// each that comes into his hand.
+  /// Gives how many times the damage of its row the gun does. The factor of the gun that a soldier wears goes
+  /// on to each gun that comes into his hand.
   double getHurtBonus() const;
   void setHurtBonus(double bonus);
-  /// The HUD shows its bullets, until it is put away.
+  /// Shows the gun's bullets on the HUD, until it is put away.
   void showBulletNum();
 
-  /// A shot that is decided in one frame leaves in the next.
+  /// Runs one frame of the gun in hand. A shot that is decided in one frame leaves in the next.
   void update(double clock);
   /// Recovers bullets unseen while the gun isn't in hand.
   void updateBulletNumForChange(double clock);
@@ -44,7 +45,7 @@ class Weapon : public Shared {
 
   bool canFire() const;
   bool isEmpty() const { return m_nCurBulletNum < 1; }
-  /// The player holds it, it is empty, and its last shot has left.
+  /// Tells whether the player holds the gun, it is empty, and its last shot has left.
   bool isSpent() const { return onHud_ && isEmpty() && !m_tBulletGroup.isArmed(); }
   /// Adds bullets to the magazine, or takes them, as far as it goes.
   void updateBulletNum(double more);
@@ -56,20 +57,21 @@ class Weapon : public Shared {
   void upgradeShotSpeed(double by) { m_nFireRate += m_nFireRateInit * by; }
   /// Fires the stronger bullets, the row's second group, from now on.
   void changBulletGroup() { m_tBulletGroup.initByGroupId(m_row.groupId2); }
+  /// Gives what the stronger bullets add to the damage.
   double getGroup2AddDamage() const;
-  /// A volley of homing missiles, for free.
+  /// Fires a volley of homing missiles, which costs no bullets.
   void effPoolUseTraceBomb();
 
-  /// Seconds; endless for a gun that never shoots.
+  /// Gives the seconds between two shots; endless for a gun that never shoots.
   double getFireInterval() const;
   bool isHeavyGun() const { return m_row.gunAction == GUN_ACT_HEAVY; }
   bool isLaserGun() const { return m_row.gunAction == GUN_ACT_LASER; }
   AttributeType getGunType() const { return static_cast<AttributeType>(m_row.gunType); }
-  /// The middle of an actor's bone "sight"; without one, his feet.
+  /// Gives the muzzle of an actor's gun: the middle of his bone "sight"; without one, his feet.
   static Muzzle getRoleGunPoint(const Actor& shooter);
 
   Actor& m_tRole;
-  GunHolder& m_holder;         // the same
+  GunHolder& m_holder;         // m_tRole as a holder of guns
   const GunFeature& m_row;     // its id, the names of its flashes
   bool m_bIsShotting = false;  // the trigger
   double m_nShotAngle = 0;

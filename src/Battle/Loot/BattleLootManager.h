@@ -23,32 +23,33 @@ class GameSprite;
 
 class BattleLootManager {
  public:
-  /// When the spawn points stand. Whoever changes them before the fight calls it again.
+  /// Plans which monsters leave what, once the spawn points stand. Whoever changes them before the fight
+  /// calls it again.
   void formatLootData();
-  /// Makes the drops of one death.
+  /// Makes the drops of one death that still waits for them.
   void update();
 
-  /// Gives one who dies his share.
+  /// Lets one who dies leave his share.
   void distributeLoot(GameSprite& sprite);
-  // More that a sprite shall leave when it dies.
+  // These add to what a sprite shall leave when it dies.
   void lootBulletBox(const GameSprite& sprite) { attach(sprite, {LootKind::BulletBox}); }
   void lootAddAttBuff(const GameSprite& sprite) { attach(sprite, {LootKind::AttackBuff}); }
   void lootMedikit(const GameSprite& sprite);
   void lootGun(const GameSprite& sprite, const LootGunInfo& gun);
-  /// What a prop holds.
+  /// Adds what a prop holds: bullets, and by chance a medikit for a soldier in need.
   void lootBuffProcess(const GameSprite& sprite);
-  /// All that it has been given falls where it stands.
+  /// Lets all that the sprite has been given fall where it stands.
   void createLootItem(const GameSprite& sprite);
 
   /// Endless mode: the running wave.
   int m_nCurWave = 1;
-  // First battle: the car, as long as it collects in the soldier's place; who leaves nothing; whether drops
-  // come at once and coins from afar, as in its last step.
+  // For the first battle: the car, as long as it collects in the soldier's place; who leaves nothing; whether
+  // drops come at once and coins from afar, as in its last step.
   Weak<GameSprite> m_tCar;
   std::function<bool(const GameSprite&)> m_leavesNothing;
   bool m_bDropAtOnce = false;
 
-  // Kept by the drops.
+  // The drops keep these up to date.
   int m_nCurSceneGoldCount = 0;
   int m_nBattleBulletDropRate = 50;  // the higher, the rarer are medikits in props
 

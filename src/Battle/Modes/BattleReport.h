@@ -4,7 +4,7 @@
 #include <string_view>
 
 namespace BattleReport {
-/// The page name of a BattleMode; empty for a mode that has none.
+/// Gives the page name of a BattleMode; "" for a mode that has none.
 std::string_view pageOf(int mode);
 /// Ends the battle's page view, if one runs, and begins that of the name, if there is one.
 void turnPage(std::string_view page);
@@ -13,6 +13,7 @@ inline void endPage() { turnPage({}); }
 void won();
 void died();
 void timedOut();
-/// Whichever of them has happened; nothing for a player who has given up.
+/// Reports how the battle has ended by one of the three above. It reports nothing for a player who has given
+/// up.
 void ended(bool cleared);
 }  // namespace BattleReport

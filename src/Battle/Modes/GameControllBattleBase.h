@@ -34,7 +34,8 @@ class GameControllBattleBase : public GameControllBase {
   // ---- the fight
   void update(double clock) override;
   void updateStill(double seconds) override;
-  /// Derives it from all that holds a battle up.
+  /// Tells whether the clock of play stands still: in a pause, while the server is awaited, before the fight
+  /// begins and when the time is up.
   bool isPaused() const override { return isHeld() || isOpening_ || isTimeOut(); }
   void pause() override;
   void resume() override;
@@ -68,7 +69,7 @@ class GameControllBattleBase : public GameControllBase {
 
   // ---- spawn points
   SpawnGroups spawns;
-  // Their entrances by the names that the game has long had.
+  // Entrances to `spawns` by the names that the game has long had.
   void addCallEnemy(int groupId, const SpawnGroup& group) { spawns.add(groupId, group); }
   void updateCallEnemyIDList(int finishedGroupId) { spawns.finish(finishedGroupId); }
   std::optional<Point> getRandomEnemyPoint() const { return spawns.randomPlace(); }
@@ -94,18 +95,18 @@ class GameControllBattleBase : public GameControllBase {
   bool m_bBattleEnd = false;
   BattleEndType m_nBattleEndType = BT_END_BATTLE_WIN;
   double m_nCosumeTime = 0;      // seconds fought
-  bool m_bResultShowed = false;  // it is settled, or being so
+  bool m_bResultShowed = false;  // the battle is settled, or being so
 
   int m_nEnemyNum = 0;        // monsters and opponents on the map, without the summoned
   int m_nAllEnemyCount = -1;  // still to be killed
   bool m_bIsLastMonster = false;
   bool m_bLastMonsterDieAni = false;
-  bool m_bToShowKoAni = false;  // he has died
-  Weak<Actor> m_tRoleFriend;    // once he has been called
+  bool m_bToShowKoAni = false;  // the soldier has died
+  Weak<Actor> m_tRoleFriend;    // the friend, once he has been called
 
-  int m_nGoldGroupID = 0;             // that has the golden monster
+  int m_nGoldGroupID = 0;             // the spawn group that has the golden monster
   bool m_bUnConjure = false;          // all spawn points wait
-  bool m_bIsShowBossWarnning = true;  // still to come
+  bool m_bIsShowBossWarnning = true;  // the boss warning is still to come
   bool m_bIsShowingWarn = false;
 
   /// What the player has picked up: counts by item id.

@@ -15,8 +15,8 @@ class BlastEnemy : public CommonEnemy {
   void setFeatureSkills(FeatureSkillList) override {}
   void setState(int state) override;
 
-  /// How far the blast of its death reaches; 0: it is harmless. Whoever sets it puts the blast's strength,
-  /// and an ice spider's buff, into m_tAttInf.
+  /// How far the blast reaches with which it dies; 0: it is harmless. Whoever sets this puts the blast's
+  /// strength, and an ice spider's buff, into m_tAttInf.
   double m_nAOERange = 0;
 
  protected:
@@ -24,7 +24,7 @@ class BlastEnemy : public CommonEnemy {
   void startDying() override;
 };
 
-/// The one whose blast is given a buff.
+/// The ice spider, whose blast is given a buff.
 class BlastIceEnemy : public BlastEnemy {
   SCP_CLASS(BlastIceEnemy, BlastEnemy)
 };

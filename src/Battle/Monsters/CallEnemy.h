@@ -9,27 +9,28 @@
 
 class CommonEnemy;
 
-/// Draws a point of the sprite's active box, whole steps from its corner.
+/// Draws a point in the sprite's active box, whole units from its corner.
 Point pointInActiveBox(const GameSprite& spawnPoint);
 
 class CallEnemy : public GameSprite {
   SCP_CLASS(CallEnemy, GameSprite)
 
  public:
-  /// Each call replaces all that an earlier one has said.
+  /// Reads the parameters. Each call replaces all that an earlier one has said.
   void initExtendParams(const Table& params) override;
   void onCreated() override;
-  /// Other parameters from the server, before the battle starts.
+  /// Takes other parameters from the server, before the battle starts.
   void resetCallEnemyData(const Table& params);
   bool updateLogic(double clock) override;
   void beActive() override;
   void dead() override;
 
-  /// A main one acts when it is seen and its conditions hold, any other when it has been woken.
+  /// Tells whether this is a main spawn point, which acts when it is seen and its conditions hold. Any other
+  /// acts when another spawn point has woken it.
   bool isMainConjure() const { return callType == -1; }
-  /// Counts its elites.
+  /// Counts the elites among its monsters.
   int getBossCount() const;
-  /// For testers: the spawn points that haven't finished, each with what it waits for.
+  /// Lists the spawn points that haven't finished, each with what it waits for. It is meant for testers.
   static std::string describeAll();
 
   int groupID = 0;

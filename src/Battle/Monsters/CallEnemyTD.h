@@ -22,19 +22,21 @@ class CallEnemyTD : public GameSprite {
   SCP_CLASS(CallEnemyTD, GameSprite)
 
  public:
-  /// The spawn points of the scene file, in its order.
+  /// Gives the spawn points of the scene file, in its order.
   static const std::vector<CallEnemyTD*>& all();
-  /// Null when the map has none of that number.
+  /// Finds a spawn point by its number. Gives null when the map has none such.
   static CallEnemyTD* find(int groupId);
 
   void initExtendParams(const Table& params) override;
   void onCreated() override;
 
-  /// Makes one of the wave's ordinary monsters, or its next boss. Null when the template gives none.
+  /// Makes one of the wave's ordinary monsters, or its next boss. Gives null when the template gives none.
   CommonEnemy* conjureEnemy(Wave& wave, bool boss);
-  /// Lets a barrel roll to the point opposite. False when there is no such point, or no such barrel.
+  /// Lets a barrel roll to the spawn point opposite. Gives false when there is no such point, or no such
+  /// barrel.
   bool conjureEnemyRoll(int templateId);
 
-  /// The endless mode has 1 to 4, and 5 for bosses; in the dodge mode g and g + 4 are the ends of a lane.
+  /// Its number. The endless mode has 1 to 4, and 5 for bosses; in the dodge mode g and g + 4 are the ends of
+  /// a lane.
   int m_nGroupId = -1;
 };

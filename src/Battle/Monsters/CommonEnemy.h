@@ -42,7 +42,8 @@ class CommonEnemy : public Actor {
   void onCreated() override;
   void setState(int state) override;
   SpriteAction getActionId(int state, double faceAngle) override;
-  /// A blow or a volley that has begun isn't begun anew.
+  /// Shows the animation from another side or at another speed. A blow or a volley that has begun isn't begun
+  /// anew.
   void continueAction() override { m_armature->goOnWith(m_nActionId, m_nAniPlayScale); }
   void dead() override;
 
@@ -50,6 +51,7 @@ class CommonEnemy : public Actor {
   void setEnemyGroupID(int id);
   /// Makes it an elite: larger, with a ring of light, a bar on the screen and the elites' barrage.
   void initEliteFeture();
+  /// Makes it a golden monster, which leaves stronger bullets.
   void initGoldFeture();
   void createPowerShield(const PowerShieldInf& shield);
   /// Draws its abilities from a spawn point's pool: see drawFeatureSkills.
@@ -63,7 +65,7 @@ class CommonEnemy : public Actor {
   /// Sets the properties for the bio-base, with that battle's level and element.
   void battleBioResetMonsterPro(const AppointParam& para);
   virtual void _initProInfoFromServer(const Table& battleData);
-  /// Unlike a trap's, its properties aren't rounded.
+  /// Scales its properties by the server's difficulty adjustment. Unlike a trap's, they aren't rounded.
   void _fightingSuppress() override;
 
   // ---- behaviour

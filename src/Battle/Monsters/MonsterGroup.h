@@ -14,7 +14,7 @@ struct MonsterGroup {
   }
 
   int alive = 0;
-  /// Whom the last one who was hurt is after. Each member takes that over once for each alarm.
+  /// Whom the member that was hurt last is after. The others take that target over, once for each alarm.
   Weak<Actor> target;
   unsigned alarms = 0;
 };

@@ -8,7 +8,7 @@
 #include "Battle/BattleDefine.h"
 #include "core/value.h"
 
-/// The numbers of such a list; none of an absent one. A field that is no number counts as -1.
+/// Reads the numbers of such a list; none of an absent one. A field that is no number counts as -1.
 std::vector<int> splitNumbers(const Value& list);
 
 /// One of a monster's abilities, as a row of the table of skills.
@@ -17,7 +17,7 @@ struct FeatureSkillEntry {
   bool operator==(const FeatureSkillEntry&) const = default;
 };
 using FeatureSkillList = Pool::Vector<FeatureSkillEntry>;
-/// Ids and levels in turn: "13_1_9_2". An id without a level is dropped, so "-1" is none.
+/// Reads ids and levels in turn: "13_1_9_2". An id without a level is dropped, so "-1" is none.
 FeatureSkillList parseFeatureSkills(const Value& list);
 /// Takes from one to `most` out of the pool. A pool that has no more than that, or with 0, is given whole and
 /// stays as it is.
@@ -35,11 +35,11 @@ struct PowerShieldInf {
   AttributeType nType = AttributeType::NONE;
   double nHpRate = 0;      // percent of the monster's full life
   double nReduceRate = 0;  // percent off the hits of another element
-  /// None unless it names an element.
+  /// Reads the three members in their order, such as "1_50_30". Gives none unless the first names an element.
   static std::optional<PowerShieldInf> parse(const Value& list);
 };
 
-/// The share by which a monster above the player's level is stronger. The server's six steps, in hundredths:
-/// a gap of levels and the share below it, a second gap, the share for each level up to it and from it on,
-/// and the player's level from which all this holds.
+/// Gives the share by which a monster above the player's level is stronger. `steps` are the server's six
+/// numbers, in hundredths: a gap of levels and the share below it, a second gap, the share for each level up
+/// to it and from it on, and the player's level from which all this holds.
 double levelSuppression(int monsterLevel, int playerLevel, std::span<const Value> steps);

@@ -36,7 +36,8 @@ class SpawnGroups {
 
   // These give the places at which the automatic battle looks for monsters.
   std::optional<Point> randomPlace() const;
-  /// Gives the first group from the current one on that hasn't finished and isn't where he stands.
+  /// Gives the place of the first group from the current one on that hasn't finished, and that isn't where
+  /// the soldier stands.
   std::optional<Point> nextPlace(Point here) const;
 
  private:

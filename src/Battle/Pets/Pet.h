@@ -18,7 +18,7 @@ class Pet : public Actor {
   // ---- coming to be, and following: Pet.cpp
   Pet();
   void initAni() override;
-  /// The offset is that of its place from its owner's; slots count from 1.
+  /// Makes it the pet of a PetInfo record. Its place lies at `offset` from its owner; slots count from 1.
   void initPetData(PetManager& manager, const Record& record, Point offset, int slot);
   bool updateLogic(double clock) override;
   void updateMove(double clock) override;
@@ -40,7 +40,7 @@ class Pet : public Actor {
 
   // ---- fighting: PetCombat.cpp
   void addAnger(double more) override;
-  // For its skills.
+  // Its skills call these.
   void startSkill(const PetSkill& skill);
   void createBuff(const PetSkill& skill);
 

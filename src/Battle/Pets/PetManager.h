@@ -16,16 +16,18 @@ class PetManager {
   explicit PetManager(Actor& owner);
   ~PetManager();
 
-  /// The pets of the first four PetInfo records take the place of those he has. He must stand on the map.
+  /// Calls the pets of the first four PetInfo records in place of those he has. The owner must stand on the
+  /// map.
   void init(std::span<const Ref<Record>> records);
   void releasePet();
 
-  /// Hidden ones do nothing. It also holds for those that come later.
+  /// Shows or hides the pets, also those that come later. Hidden ones do nothing.
   void setPetVisible(bool visible);
-  /// Their owner has been put somewhere else.
+  /// Puts the pets beside their owner again, who has been put somewhere else.
   void resetPosition() const;
   void setFaceAngle(double angle) const;
-  /// Their owner's target; the player's pets else find one for themselves, anywhere on the map.
+  /// Gives their owner's target. When he has none, the player's pets find one for themselves, anywhere on the
+  /// map.
   Actor* findTarget() const;
 
   Actor& m_tOwner;
@@ -33,5 +35,5 @@ class PetManager {
 
  private:
   bool m_bVisible = true;
-  double m_nPetAngerDelta = 0;  // by this fraction one pet's effect speeds the anger of all
+  double m_nPetAngerDelta = 0;  // the fraction by which one pet's effect speeds the anger of all
 };

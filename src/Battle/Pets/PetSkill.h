@@ -20,11 +20,11 @@ class PetSkill : public Shared {
   };
   enum PetSkillType : int { PET_SKILL_TYPE_ATTACK = 1, PET_SKILL_TYPE_ANGER, PET_SKILL_TYPE_PASSIVE };
 
-  /// Makes the skill of a SkillInfo record. Null when there is no such row, or it names no pet's skill.
+  /// Makes the skill of a SkillInfo record. Gives null when there is no such row, or it names no pet's skill.
   static Ref<PetSkill> create(const Record& entry);
 
   virtual void update(Pet& /*pet*/, double /*clock*/) {}
-  /// The pet starts the animation at whose key frames the skill acts.
+  /// Casts the skill: the pet starts an animation, at whose key frames the skill acts.
   virtual void doSkill(Pet& pet);
   bool isBuffSkill() const { return m_nReleaseType > RELEASE_TYPE_SELFAOE; }
 

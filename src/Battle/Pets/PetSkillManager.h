@@ -12,7 +12,7 @@ class PetSkillManager {
   PetSkillManager(Pet& pet, const Table* entries);
 
   void updateSkill(double clock);
-  // Each tells whether there was one to release.
+  // These release a skill, and tell whether there was one.
   bool doCDSkill(double clock);
   bool doAngerSkill();
 

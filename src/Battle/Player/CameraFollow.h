@@ -10,10 +10,10 @@ class CameraFollow {
  public:
   /// Moves the camera while the watched point moves. That is the soldier unless something drags him.
   void update(const GameSprite& soldier, Point watched);
-  /// What the middle of the picture is to show in a fight.
+  /// Gives the place that the middle of the picture is to show in a fight.
   Point getAveragePosition(const GameSprite& soldier) const;
 
-  /// Enemies may draw the picture up and down as far as they like.
+  /// Whether enemies may draw the picture up and down as far as they like.
   bool m_bFreeHeight = false;
 
  private:

@@ -10,10 +10,10 @@ class GunFlashes {
  public:
   explicit GunFlashes(GameSprite& soldier) : soldier_(soldier) {}
 
-  /// For the gun that comes into his hand. Either name may be empty.
+  /// Makes the lights of the gun that comes into his hand. Either name may be empty.
   void reCreate(std::string_view gunFire, std::string_view groundLight);
   void shot(Point muzzle, double angle);
-  /// The laser cannon's; it stays until it is hidden.
+  /// Shows the light of the laser cannon, which stays until it is hidden.
   void resetLaserFirePos(Point muzzle, double angle);
   void hideLaserFirePos();
 

@@ -7,9 +7,9 @@ class NamePlate {
  public:
   static constexpr Color usualColor{133, 202, 49};
 
-  /// The name hangs down from that height. Its colour is the one given first.
+  /// Shows the name, which hangs down from that height. It keeps the colour given first.
   void showName(HXUIElement& figure, std::string_view name, double height, Color color = usualColor);
-  /// All three, over a figure of that height. An empty icon takes it away.
+  /// Shows name, title and badge over a figure of that height. An empty icon takes the title or badge away.
   void showInTown(HXUIElement& figure, double height, std::string_view name, std::string_view title,
                   std::string_view badge, Color color = usualColor);
   bool hasTitle() const { return bool(m_conInfTitle); }

@@ -15,7 +15,7 @@ class OtherRole : public Actor {
   static constexpr int TEMPLATE = 2;
 
   OtherRole();
-  /// Changes what differs.
+  /// Gives him the look, name and pets of that player, as far as they differ.
   void setPlayerInfo(const FigureData& player);
 
   void initAni() override;

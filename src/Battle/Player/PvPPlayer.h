@@ -8,7 +8,7 @@ class PvPPlayer : public Role {
   SCP_CLASS(PvPPlayer, Role)
 
  public:
-  /// Null in other battles.
+  /// Gives the opponent of the running duel; null in other battles.
   static PvPPlayer* current();
 
   void initAfterAddToMap() override;

@@ -7,7 +7,7 @@
 
 class GameSprite;
 
-// Each draws once, and gives none when what it drew is no place to go.
+// These draw once, and give none when what they drew is no place to go.
 namespace RoleEludePointManger {
 /// Draws one of the dodge points of the scene file.
 std::optional<Point> getEludePoint();

@@ -22,19 +22,19 @@ class RoleLook {
     LASER_SHOT,
     LASER_BACK_SHOT
   };
-  /// The body's animation for somebody who looks that way (radians).
+  /// Gives the body's animation for somebody who looks that way (radians).
   static int actionOf(Pose pose, double faceAngle);
-  /// The body's horizontal scale: -1 for who looks to the right.
+  /// Gives the body's horizontal scale: -1 for somebody who looks to the right.
   static double mirrorOf(double faceAngle);
 
   /// Builds the figure with its feet at the element's origin, and gives its body.
   Ref<HXArmature> init(HXUIElement& element, const PlayerLook& look);
-  /// Changes what differs; play must follow.
+  /// Changes the parts of the look that differ. play must follow.
   void resetAllAni(const PlayerLook& look);
-  /// On the body and all that it wears.
+  /// Plays an animation on the body and all that it wears.
   void play(int action, double speed = 1);
   void setMirror(double scaleX);
-  /// Under the feet, except while he rides.
+  /// Shows the ring of light under the feet, except while he rides.
   void initLightRingAni();
   bool rides() const { return bool(m_armMount); }
 

@@ -15,9 +15,10 @@ class StandingSpots {
     std::optional<int> holder = {};
   };
 
-  /// Forgets those there were. A town without room gets fewer than twenty.
+  /// Finds twenty spots in place of the former ones; fewer in a town without room.
   void setAllPosition(const WalkGrid& map, const std::vector<Point>& npcs);
-  /// Any free spot in place of the one that he holds. None: all are taken, and he keeps his.
+  /// Gives a robot any free spot in place of the one that he holds. Gives none when all are taken; then he
+  /// keeps his.
   std::optional<Point> take(int playerId);
 
   std::vector<Spot> m_tAllPosition;

@@ -11,24 +11,24 @@ class OtherRole;
 
 class TownCrowd {
  public:
-  /// The crowd of the town that runs; null anywhere else.
+  /// Gives the crowd of the running town; null anywhere else.
   static TownCrowd* current();
 
-  // What the server says.
+  // These take what the server says.
   /// Takes up a player who has entered or walked on.
   void meet(FigureData player);
   void meetAll(std::vector<FigureData> players);
   void part(int playerId);
 
   void update(double clock);
-  /// One to three robots go somewhere else.
+  /// Sends one to three robots somewhere else.
   void moveRobotPlayerRandom();
 
   /// Counts the others, with those whose figure is still to come.
   int count() const { return static_cast<int>(m_tOtherPlayerList.size()); }
   std::vector<int> ids() const;
   OtherRole* figureOf(int playerId) const;
-  /// The one beside whom the player stands. He stays so until they part, whoever comes nearer.
+  /// The figure beside whom the player stands. It stays the same until they part, whoever comes nearer.
   Weak<OtherRole> m_tNear;
   bool m_bMayGrow = true;  // not while a new player is shown around
 

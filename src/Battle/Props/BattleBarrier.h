@@ -8,11 +8,11 @@ class BattleBarrier : public Actor {
   SCP_CLASS(BattleBarrier, Actor)
 
  public:
-  /// Whether a closed one is there, or no further than the margin.
+  /// Tells whether a closed barrier is at the place, or no further from it than the margin.
   static bool standsAt(Point place, double margin = 0);
 
   void onCreated() override { createOrDeleteMapBlock(true); }
-  /// Nothing changes when it is so already.
+  /// Closes (true) or opens the cells, unless they are so already.
   void createOrDeleteMapBlock(bool bCreate);
   void setState(int state) override;
 

@@ -8,7 +8,7 @@ class BattleRollObject : public Actor {
   SCP_CLASS(BattleRollObject, Actor)
 
  public:
-  /// The spawn points 1 to 4 are the left ends of the lanes, 5 to 8 their right ones.
+  /// Gives the other end of a lane. The spawn points 1 to 4 are the left ends, 5 to 8 the right ones.
   static int oppositeOf(int groupId) { return groupId <= lanes ? groupId + lanes : groupId - lanes; }
 
   BattleRollObject() { m_bIsAddObjToGrid = true; }

@@ -13,7 +13,7 @@ class Breakable : public Actor {
   void onCreated() override;
   bool updateLogic(double clock) override;
   bool canBeAttack() const override { return m_nRemainHp > 0; }
-  /// In place of a single hit, a skill takes two.
+  /// Takes a hit. A skill's single hit counts as two.
   bool beAttack(AttInf& hit, int hits = 1) override;
   void setState(int state) override;
   SpriteAction getActionId(int state, double faceAngle) override;
@@ -32,7 +32,7 @@ class Breakable : public Actor {
   static Kind kindOf(int id);
 
   virtual Kind kind() const = 0;
-  /// What a beginner is told of it.
+  /// Gives the hint that a beginner gets about it.
   virtual std::optional<BattleTeachManager::Hint> hint() const = 0;
   /// Breaks it, so that it no longer blocks the way.
   virtual void burst() = 0;

@@ -4,14 +4,15 @@
 
 #include "Battle/Sprite/Actor.h"
 
-/// 0 when the parameter is missing.
+/// Reads a parameter as a number; 0 when it is missing.
 double numberOf(const Table& params, std::string_view key);
 inline int levelOf(const Table& params) { return params["level"].toNumber().integerOr(1); }
 
-/// Gives it the properties of that level, as strong as this battle wants them, and the hits of a trap.
+/// Gives an actor the properties of a trap of that level, as strong as this battle wants them, and a trap's
+/// hits.
 void armAsTrap(Actor& actor, int level);
 
-/// Comes round every so many seconds of a sprite's activity; never when that is 0 or less.
+/// A timer that comes round every so many seconds of a sprite's activity; never when that is 0 or less.
 class Rhythm {
  public:
   explicit Rhythm(double interval = 0) : interval_(interval), left_(interval) {}
@@ -33,7 +34,7 @@ class Trap : public Actor {
   bool canBeAttack() const final { return false; }
 };
 
-/// Unseen; sends out traps of its own camp and level.
+/// An unseen sprite that sends out traps of its own camp and level.
 class TrapLauncher : public GameSprite {
   SCP_CLASS(TrapLauncher, GameSprite)
 
@@ -45,7 +46,8 @@ class TrapLauncher : public GameSprite {
  protected:
   /// Acts when the trap's interval has come round.
   virtual void launch() = 0;
-  /// Makes a trap of the first template that names the class; null without one, and where a barrier stands.
+  /// Makes a trap of the first template that names the class. Gives null without one, and where a barrier
+  /// stands.
   template <class Class>
   Class* conjure(std::string_view className) {
     return dynamic_cast<Class*>(conjureTrap(className));

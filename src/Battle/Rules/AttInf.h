@@ -9,14 +9,14 @@
 class Actor;
 
 struct AttInf {
-  /// Good for the time of the hit; a bullet stands for itself, its shooter is its m_tOwner.
+  /// Who hits, valid only during the hit. For a shot it is the bullet, whose m_tOwner is the shooter.
   Actor* tAttacker = nullptr;
   double nAtt = 1;
   AttType nAttType = ATT_TYPE_NORMAL;
   AttributeType nAttributesType = AttributeType::NONE;
   bool bIsCri = false, bIsBaoTou = false;  // critical; a head shot on top of that
   bool bIsJinZhanGongJi = false;           // melee
-  int nJinZhanLeiXing = DunQi;
+  int nJinZhanLeiXing = DunQi;             // its weapon, blunt or sharp
   double nHitBackSpeed = 0, nHitBackAngle = 0;
   bool bHurtToBlood = false;  // the attacker's side gains life from it
   double nBulletGroup2AddDamage = 0;

@@ -7,6 +7,6 @@ struct AttInf;
 namespace BattleFormula {
 /// Replaces the record's attack by the damage: a whole number, at least as much as the attacker's level.
 void GetAttackDamage(AttInf& hit, const Actor& target);
-/// The critical or accuracy rate that a soldier or pet of that strength has, in ten-thousandths.
+/// Gives the critical or accuracy rate that a soldier or pet of that strength has, in ten-thousandths.
 double GetAttackRate(double strength);
 }  // namespace BattleFormula

@@ -10,9 +10,9 @@
 
 struct PassPointStatistics {
   int m_nBeHitNum = 0, m_nKillMonsterNum = 0, m_nMaxDoubleKill = 0;
-  int m_nKillBossSkillId = -1;  // that last killed an elite monster
+  int m_nKillBossSkillId = -1;  // the skill that last killed an elite monster
   bool m_bKillBossByGun = false;
-  int m_nCurGun = 1;   // its slot
+  int m_nCurGun = 1;   // the slot of the gun in hand
   int m_nRoleHp = -1;  // at the knock-out
   int m_nRoleOriHp = 1;
   int m_nConsumeTime = -1;  // whole seconds, at the end
@@ -28,23 +28,23 @@ struct PassPointStatistics {
   void recordCritPercent(bool critical);
   void addBuild(int more);
 
-  // These may reach the objective.
+  // Each of these may reach the objective, and so call what setUlimateStatictis was given.
   void recordMaxDoubleKill(int streak);
   void recordKillBossSkillId(int skillId);
-  /// The battle is won: hits taken and life left count now.
+  /// Takes the final count of hits taken and life left, when the battle is won.
   void recordKnockOut(double hp, double initialHp);
   void recordConsumeTime(int seconds, bool roleDied);
-  /// The slot of the gun in hand, once an elite monster has died by gun fire; else 0.
+  /// Gives the slot of the gun in hand, once an elite monster has died by gun fire; else 0.
   int getCurGunPos();
 
   int getCritPercent() const { return m_nShotCount ? m_nCritCount * 100 / m_nShotCount : 0; }
-  /// From 1 to 100.
+  /// Gives the share of life left at the end, from 1 to 100.
   int getLeftHpPercentage() const {
     return std::clamp(static_cast<int>(100.0 * m_nRoleHp / m_nRoleOriHp), 1, 100);
   }
 
-  /// "behit", "doublekill", "killbyskill", "killbygun", "lifepercent", "passtime" or "holdon". Tells once
-  /// that it is reached.
+  /// Sets the objective to watch: "behit", "doublekill", "killbyskill", "killbygun", "lifepercent",
+  /// "passtime" or "holdon". `reached` is called once, when it is reached.
   void setUlimateStatictis(std::string type, int count, std::function<void()> reached);
 
  private:

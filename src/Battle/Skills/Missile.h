@@ -9,7 +9,7 @@ class Missile : public Bullet {
  public:
   Missile();
 
-  /// Sends one that starts so far from its impact.
+  /// Sends a missile that starts so far from its impact.
   static void drop(const ShotInf& shot, Point impact, double distance, double blastRadius);
   /// Drops the missile that a critical hit may bring; it hits like a plain shot.
   static void dropCritBomb(const Actor& soldier);
@@ -20,7 +20,7 @@ class Missile : public Bullet {
   static Point aim(const Actor& soldier, const Actor* target);
 
   void detectEnemy() override {}
-  /// No shot of a gun: it draws no life, and stronger bullets add nothing.
+  /// Makes a hit that is no gun shot: it draws no life, and stronger bullets add nothing.
   AttInf getAttInf() override { return Actor::getAttInf(); }
   void moveToDone() override;
 

@@ -23,14 +23,15 @@ class RoleSkillManage {
   void init();
   void update(double clock);
 
-  /// Null for an empty slot.
+  /// Gives the skill in a slot; null for an empty one.
   RoleSkill* getSkill(int slot) const;
-  /// 0 when he hasn't it.
+  /// Gives the slot of a skill; 0 when the soldier doesn't have it.
   int getSkillIndexById(int skillId) const;
-  /// False when it isn't ready, or he has used one just now. Whether he can act is asked by Role::useSkill.
+  /// Uses a skill. Gives false when it isn't ready, or he has used one just now. Whether he can act is asked
+  /// by Role::useSkill.
   bool useSkill(RoleSkill& skill);
 
-  /// More attack for the running kill streak.
+  /// Gives the attack that the running kill streak adds.
   double getPassiveSkillAtt() const;
   /// Adds the passive skills' damage to a hit, and the better chance of a critical one on a target far away.
   void addPassiveSkills(AttInf& hit, const Actor& target) const;

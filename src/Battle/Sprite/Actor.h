@@ -46,7 +46,7 @@ class Actor : public GameSprite {
   bool canHit(const Actor& target) const { return target.canBeAttack() && isMyAttackTarget(target); }
   /// Hits all whose feet are in the circle. Gives the soldier if a monster's attack hit him.
   Actor* AOEOnGround(Point centre, double radius, const Actor* excluded = nullptr);
-  /// Hits all whose collision box reaches into it. A detonation destroys props at once.
+  /// Hits all whose collision box reaches into the circle. A detonation destroys props at once.
   void AOE(Point centre, double radius, const Actor* excluded = nullptr, bool detonate = false);
   /// Shows the circle on the ground that warns of an area attack. The caller removes it.
   static Ref<HXArmature> initWarningArmature(double range, Point centre);
@@ -87,7 +87,7 @@ class Actor : public GameSprite {
   Point getBlockPoint(double degrees, double distance);
 
   // ---- what shows over it
-  /// A text that rises and fades.
+  /// Shows a text over the actor, which rises and fades. Only tests call this so far.
   void showGeneralTextEffect(std::string_view text, Color color = {0, 255, 0});
   /// Shows a floating text over the actor. At most one of a kind shows in 0.15 s, among all actors.
   void showGeneralTetEffByImg(JumpFont::Kind kind, std::optional<double> value = {});
@@ -137,9 +137,11 @@ class Actor : public GameSprite {
   /// Triggers damage reflection and passive effects.
   void reactToHit(AttInf& hit);
 
+  /// Rolls whether the hit may stagger the actor and knock it back.
   virtual bool ifSetHurtState();
   virtual bool isHitBack() const { return !m_bIsInvincible; }
   virtual void beHitBack(const AttInf& hit);
+  /// Is called after a hit that didn't kill, for the reactions of derived classes.
   virtual void beAttackDo() {}
   virtual void setDeadEffectType(AttributeType /*ofKillingHit*/) {}
 

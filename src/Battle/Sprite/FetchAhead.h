@@ -4,8 +4,8 @@
 #include "Battle/Sprite/GameSprite.h"
 #include "core/prefetch.h"
 
-/// Asks for the sprites after `at`, then for the bodies that they point at. Gives the one newly asked for, if
-/// any, whose class may need more of it.
+/// Asks for the memory of sprites after `at` and of their bodies. Gives the sprite that was newly asked for,
+/// if any: its class may need more of it.
 template <class Pointer>
 [[gnu::always_inline]] inline auto fetchAhead(const std::vector<Pointer>& sprites, size_t at)
     -> decltype(&*sprites[at]) {

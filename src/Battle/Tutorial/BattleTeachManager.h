@@ -22,24 +22,24 @@ enum Hint {
   TEACH_POWERSHEILD
 };
 
-/// A parent has one bubble at a time.
+/// Shows a bubble in a parent, which has one at a time.
 void createTeachById(Hint hint, Point place, HXUIElement& parent);
-/// Over the sprite's head.
+/// Shows a bubble over the sprite's head.
 void createTeachOver(Hint hint, const GameSprite& sprite);
-/// With the glow. None is fine.
+/// Removes the parent's bubble and its glow, if it has them.
 void removeTeach(HXUIElement& parent);
-/// A glow under it.
+/// Shows a glow under an element.
 void showNewTeachingArmature(HXUIElement& element);
 
-// Whether the running battle has those hints.
+// These tell whether the running battle has the hints for that.
 bool isFirstChapter();
 bool isGoldMonsterGuide();
 bool isChangeGunGuide();
 bool isBulletBoxGuide();
 bool isPowerSheildGuide();
-/// The name of the lesson that a task's guide has for this stage, about a skill that the soldier carries or
-/// the friend whom he has invited. Empty when there is none.
+/// Gives the name of the lesson that a task's guide has for this stage, about a skill that the soldier
+/// carries or the friend whom he has invited. Gives "" when there is none.
 std::string_view lesson();
-/// Whether the controls wait for that lesson, as they do under a forced guide.
+/// Tells whether the controls wait for that lesson, as they do under a forced guide.
 bool isLessonDue();
 }  // namespace BattleTeachManager

@@ -13,7 +13,7 @@ class NewTeachingBoss : public CommonEnemy {
   NewTeachingBoss();
   void initAppearAni() override {}
   void onCreated() override;
-  /// The camera goes to it, then it comes down.
+  /// Moves the camera to the boss, then lets it come down.
   void appear();
 
   bool updateLogic(double clock) override;

@@ -8,6 +8,6 @@ class NewTeachingDoor : public Scenery {
 
  public:
   void onCreated() override;
-  /// With all barriers of the map.
+  /// Switches the door on or off, and with it closes or opens all barriers of the map.
   void setOn(bool on);
 };

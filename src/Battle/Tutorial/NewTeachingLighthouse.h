@@ -12,6 +12,6 @@ class NewTeachingLighthouse : public Scenery {
 
  private:
   void hitGround();
-  /// A band of its active box, by shares of its height.
+  /// Gives a band of its active box, by shares of its height.
   Rect band(double from, double to) const;
 };

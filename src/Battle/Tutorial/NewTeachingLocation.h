@@ -8,7 +8,7 @@ class NewTeachingLocation : public Scenery {
 
  public:
   void onCreated() override;
-  /// Whether those feet stand on one of its fields.
+  /// Tells whether somebody's feet are on one of its fields.
   bool isUnder(Point feet) const;
   /// Lights its fields, which then fade away.
   void activateLight();

@@ -12,16 +12,16 @@ class AutoMoveCtrl : public Shared {
  public:
   explicit AutoMoveCtrl(GameSprite& sprite) : sprite_(sprite) {}
 
-  /// Plans and sets out. False, and the old path is forgotten too, when the sprite is walled in.
-  /// For `thorough` see PathFinder.h.
+  /// Plans a way to the target and sets out. When the sprite is walled in, it gives false and forgets the old
+  /// way, too. For `thorough` see PathFinder.h.
   bool findPath(Point target, bool thorough = false);
-  /// Sends the sprite to the next cell; false when none is left.
+  /// Sends the sprite to the next cell. Gives false when none is left.
   bool setAutoMoveTarget();
   /// Tells whether a path is being walked, also on the way to its last cell.
   bool hasPath() const { return !path_.empty(); }
-  /// The centre of the last cell; none without a path.
+  /// Gives the centre of the last cell; none without a path.
   std::optional<Point> goal() const;
-  /// The sprite still reaches the cell that it is heading for.
+  /// Forgets the path. The sprite still walks on to the cell that it is heading for.
   void _resetFindPathTableAndCount() { path_.clear(); }
 
  private:

@@ -16,7 +16,8 @@ class HXUIElement;
 /// A bubble for beginners.
 struct BattleHint {
   std::string_view m_sTextTip;  // key of its text
-  /// Below 0: to the left of the place, below it. Other sizes than 1 stretch the ground.
+  /// The size of the bubble's ground, as a factor. Below 0, the bubble lies to the left of the place, or
+  /// below it.
   double m_nTextBgScalseX = 1, m_nTextBgScalseY = 1;
 };
 
@@ -26,14 +27,14 @@ class BattleHud {
 
   // ---- the soldier
   virtual void initRoleInformation(std::string_view /*icon*/, double /*maxHp*/) {}
-  /// The screen flashes red while little is left.
+  /// Shows the soldier's life. The screen flashes red while little is left.
   virtual void updateRoleHP(double /*hp*/, double /*maxHp*/) {}
   virtual void roleHurtScreenEffect() {}
   virtual void bulletNumUpdate(double /*bullets*/, double /*magazine*/) {}
   /// Shows the guns he carries; turns them until that one, counted from 0, is in hand.
   virtual void initUIChangeGun(std::span<const std::string> /*icons*/) {}
   virtual void doChangeGun(size_t /*inHand*/) {}
-  /// Fire is a button, or a stick when the player aims for himself.
+  /// Shows fire as a button, or as a stick when the player aims for himself.
   virtual void chageCompassButton() {}
 
   // ---- skills and pets, by their slot from 1
@@ -47,12 +48,12 @@ class BattleHud {
   virtual void setCompassVisible(bool /*visible*/) {}
   virtual void setOperationVisible(bool /*visible*/) {}
   virtual void setNavigatorVisible(bool /*visible*/) {}
-  /// What moves on the screen stands still with the battle.
+  /// Stops what moves on the screen while the battle stands still.
   virtual void setPaused(bool /*paused*/) {}
   virtual void openPauseWindow() {}
 
   // ---- what is found
-  /// Where chests fly to, on the screen.
+  /// Gives the place on the screen where chests fly to.
   virtual Point getImgTreasurePos() const { return {}; }
   virtual void setTreasureCount(int /*more*/) {}
   // The dodge mode's coins, and the barrels that are left.
@@ -67,9 +68,9 @@ class BattleHud {
 
   // ---- the course of the battle
   virtual void updateLeftTime(int /*elapsed*/) {}
-  /// What a mode asks of the player now: its wave, its objective.
+  /// Shows what a mode asks of the player now: its wave, its objective.
   virtual void showObjective(std::string_view /*text*/, bool /*isMet*/) {}
-  /// The last five seconds.
+  /// Shows or hides the countdown of the last five seconds.
   virtual void showCountdown(bool /*show*/) {}
   virtual void showEvenKillString(int /*count*/) {}
   virtual void HideEvenKillString() {}

@@ -19,16 +19,17 @@ class Camera {
 
   explicit Camera(GameMap& map);
 
-  /// The lower left corner.
+  /// Gives the lower left corner of the view.
   Point getPosition() const { return position_; }
   static constexpr Size getSize() { return {DESIGN_WIDTH, DESIGN_HEIGHT}; }
 
-  /// Where the corner is to be after the next update. Without a glide, one under way ends unheard.
+  /// Sets where the corner is to be after the next update. Without a glide, one under way ends without
+  /// calling its `done`.
   void setNextCameraPos(Point corner, std::optional<Glide> glide = {});
   /// Moves the view so that the place shows at these fractions of it.
   void lookAt(Point place, Point relative = {0.5, 0.5}, std::optional<Glide> glide = {});
-  /// Moves on and brings the map's layers along. Without a clock a second counts as gone. The speed is the
-  /// soldier's, while it is he whom the camera follows.
+  /// Moves the view and the map's layers to the place that was set. Without a clock a second counts as gone.
+  /// The speed is the soldier's, while the camera follows him.
   void update(std::optional<double> clock = {}, std::optional<double> soldierSpeed = {});
 
   // Edges count as inside. The margin widens the view on each side, a negative one narrows it.
@@ -37,10 +38,11 @@ class Camera {
             DESIGN_HEIGHT + 2 * margin.h};
   }
   bool isSpriteInCamera(Point position, Size margin = {}) const { return view(margin).contains(position); }
-  /// The box is relative to the position.
+  /// Tells whether the view meets an active box, which is relative to the position.
   bool checkActiveBoxInCamera(Rect box, Point position, Size margin = {}) const;
 
-  /// The camera closes on its target a little faster than the soldier walks, instead of jumping there.
+  /// Whether the camera closes on its target a little faster than the soldier walks, instead of jumping
+  /// there.
   bool m_bSmoothly = false;
 
  private:

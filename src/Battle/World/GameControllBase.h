@@ -51,14 +51,14 @@ class GameControllBase : public SceneController {
   /// The first hides the controls when a result window opens; the second leads from that window to the town.
   virtual void hideCompassAndOper() {}
   virtual void onClickBackTownPro() {}
-  /// The player has followed a hint of the scripted first battle, or read a window of it.
+  /// Is called when the player has followed a hint of the scripted first battle, or read a window of it.
   virtual void endLesson() {}
   /// Tells whether a friend waits to be called into this battle.
   virtual bool isFriendHelpExist() const { return false; }
   /// Records whether the player has called his friend into this battle.
   virtual void setIsCallFri(bool /*called*/) {}
 
-  Weak<Bindable> m_tGameScene;  // its view; none in tests of the world alone
+  Weak<Bindable> m_tGameScene;  // the scene's view; none in tests of the world alone
   bool m_bNewTeaching = false;  // the scripted first battle
   bool m_bHideSpirteWhenDialogShowed = false;
   bool m_bShowGunArmature = false;  // a window of the town shows a gun that fires

@@ -24,11 +24,11 @@ class GameMap : public WalkGrid {
   GameMap(const SceneFile& file, HXUIElement& container);
   GameMap(const GameMap&) = delete;
 
-  /// What shakes and zooms the whole picture acts on this one.
+  /// Gives the element that holds the whole picture. Shaking and zooming act on it.
   HXUIElement& getMapContainer() const { return *container_; }
-  /// Holds all but the scroll layers, in the map's own coordinates.
+  /// Gives the element that holds all but the scroll layers, in the map's own coordinates.
   HXUIElement& getRootContainer() const { return *root_; }
-  /// Sprites, what they walk behind, and effects.
+  /// Gives the layer of the sprites, of what they walk behind, and of effects.
   HXUIElement& getObjLayer() const { return *layers_[SceneFile::OBJECTS]; }
   HXUIElement& getBulletLayer() const { return *bullets_; }
   /// Gives a layer by SceneFile::Layer; null when the map has none of that number.

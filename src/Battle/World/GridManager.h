@@ -15,11 +15,11 @@ class GridManager {
 
   /// Registers an active sprite that has a collision box and can be hit, or brings its cells up to date.
   void addSpriteToGridTable(GameSprite& sprite);
-  /// Whatever has become of it meanwhile. A sprite must be removed before it is freed.
+  /// Removes a sprite, whatever has become of it meanwhile. Every sprite must be removed before it is freed.
   void removeSpriteFromGridTable(GameSprite& sprite);
 
-  /// Replaces the list by those whose cells meet the cells between two opposite corners: each once, rows from
-  /// the bottom, columns from the left. Keep the list and nothing is allocated.
+  /// Fills the list with the sprites whose cells meet the cells between two opposite corners: each once, rows
+  /// from the bottom, columns from the left. Use the same list again, and nothing is allocated.
   void getObjInRect(Point corner, Point opposite, std::vector<GameSprite*>& found) const;
   void getObjInRect(Rect box, std::vector<GameSprite*>& found) const {
     getObjInRect({box.x, box.y}, {box.x + box.w, box.y + box.h}, found);

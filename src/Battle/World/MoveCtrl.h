@@ -29,40 +29,40 @@ class MoveCtrl {
   // The velocity follows only when speed or heading really change.
   void setSpeed(double speed, std::optional<double> heightSpeed = {});
   void setAngle(double angle, std::optional<double> heightAngle = {});
-  /// Adds to m_nScale, with effect at once.
+  /// Adds to the factor of the speed, m_nScale, with effect at once.
   void changeSpeedScale(double by);
-  /// Without a direction it acts along the heading.
+  /// Sets the acceleration. Without a direction it acts along the heading.
   void setAccelerate(double accelerate, std::optional<double> direction = {}) {
     m_nAccelerate = accelerate;
     m_nAccAngle = direction;
   }
-  /// The acceleration in 3D mode.
+  /// Sets the acceleration of a thrown thing, see m_b3D.
   void setAxAy(double ax, double ay, std::optional<double> az = {});
-  /// Turns the velocity round; the new heading is the caller's to set.
+  /// Reverses the velocity on these axes; the caller must set the new heading. Only tests call this so far.
   void reBound(bool flipX, bool flipY);
 
-  /// What walls and edges leave of a step. Sets m_block.
+  /// Gives what walls and edges leave of a step, and sets m_block.
   Point checkCollision(Point step);
-  /// Whether the straight line, tried once a cell, meets nothing that stops this sprite.
+  /// Tells whether nothing on the straight line stops this sprite. One point is tried for each cell.
   bool _checkThrougth(Point from, Point to) const;
   void checkInShadow();
 
-  /// Tells the sprite, or its path follower, when it has reached or passed the point.
+  /// Sets a target. When the sprite has reached or passed it, the sprite or its m_tAutoMoveCtrl is told.
   void setMoveToPos(Point target);
   void moveToCancel() { moveTo_.reset(); }
   bool isDoingMoveAction() const { return moveTo_.has_value(); }
 
   BlockInf m_block;
-  /// The map's edges stop it, too: the soldier and bullets.
+  /// Whether the map's edges stop it, too, as they do the soldier and bullets.
   bool m_bKeepInMap = false;
   /// The time of the last step.
   double m_nStamp = 0;
-  /// Factor of the speed; takes effect with the next change of speed or heading.
+  /// A factor on the speed. It takes effect with the next change of speed or heading.
   double m_nScale = 1;
   double m_nAccelerate = 0;
   std::optional<double> m_nAccAngle = 0;
   AccAngleType m_nAccAngleType = ACC_ANGLE_CAHNGE;
-  /// A thrown thing: it shows half its height m_nZ above its ground point, whose y is m_nY.
+  /// Whether it is a thrown thing, which shows half its height m_nZ above its ground point, whose y is m_nY.
   bool m_b3D = false;
   double m_nY = 0, m_nZ = 0, m_nVz = 0;
   /// How far below a shot on the map its ground point lies, which walls and edges stop.

@@ -12,12 +12,11 @@ class PoktaUtilFindingPath {
 
   explicit PoktaUtilFindingPath(const WalkGrid& grid) : grid_(grid) {}
 
-  /// The cells from start to target, in eight directions, never in the last row or column nor between two
-  /// walls that touch at a corner. A target that isn't reached within FIND_COUNT_BREAK steps of the search
-  /// gives a way to the cells reached last, a start that is walled in gives none. Holds until the next
-  /// search.
-  /// A thorough search takes all cells and as many steps as it needs, and leads as near as one gets to a
-  /// target out of reach.
+  /// Finds the cells from start to target, in eight directions, never in the last row or column nor between
+  /// two walls that touch at a corner. A target that isn't reached within FIND_COUNT_BREAK steps of the
+  /// search gives a way to the cells reached last, a start that is walled in gives none. The result holds
+  /// until the next search. A thorough search takes all cells and as many steps as it needs, and leads as
+  /// near as one gets to a target out of reach.
   const std::vector<GridCell>& placeTarget(Point start, Point target, bool thorough = false);
 
  private:

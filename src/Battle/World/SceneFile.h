@@ -35,7 +35,7 @@ struct Placement {
 /// A picture or an animation that only adorns.
 struct SceneItem {
   SceneItemType type = TYPE_IMAGE;
-  /// With its folder, unless it lies in its layer's pack.
+  /// The file's name, with its folder unless the picture lies in its layer's pack.
   std::string name;
   Point position, scale{1, 1};
   double rotation = 0;
@@ -59,9 +59,10 @@ struct SceneFile {
   enum Layer { SCROLL_1 = 1, SCROLL_2, TILES, ITEMS_1, ITEMS_2, OBJECTS, FRONT };
   static constexpr int ROLE_TEMPLATE = 1, PORTAL_TEMPLATE = 50, DODGE_POINT_TEMPLATE = 203;
 
-  /// A malformed or oversized file is a script error. Its name gives the folder of its pictures.
+  /// Reads a scene file. A malformed or oversized one is a script error. Its name gives the folder of its
+  /// pictures.
   static SceneFile read(const Table& file, std::string_view fileName = {});
-  /// The first placement of that template, or null.
+  /// Finds the first placement of a template, or gives null.
   const Placement* find(int templateId) const;
 
   Size size;

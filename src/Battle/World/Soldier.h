@@ -13,13 +13,13 @@ inline double angleOf(Point way) { return std::fmod(std::atan2(way.y, way.x) + 2
 class Soldier {
  public:
   virtual ~Soldier() = default;
-  /// Called in every frame in which he shall walk.
+  /// Makes him walk. It is called in every frame in which he shall.
   virtual void move(double angle) = 0;
   virtual void stand() = 0;
-  /// Finds his own way there.
+  /// Makes him walk to a place, and find the way himself.
   virtual void walkTo(Point place) = 0;
   virtual Point position() const = 0;
-  /// The note above him that he walks by himself.
+  /// Shows or hides the note above him that he walks by himself.
   virtual void setShowAutoRoute(bool show) = 0;
 };
 
@@ -30,18 +30,20 @@ class Fighter : public Soldier {
  public:
   virtual void setShotMode(ShotMode mode) = 0;
   virtual void setFaceAngle(double angle) = 0;
-  /// Called in every frame in which he shall fire; attackStop ends it.
+  /// Makes him fire. It is called in every frame in which he shall; attackStop ends it.
   virtual void attack() = 0;
   virtual void attackStop() = 0;
 
-  /// False when nothing came of it.
+  /// Uses a skill. Gives false when nothing came of it.
   virtual bool useSkill(int slot) = 0;
-  /// Seconds until it has cooled down.
+  /// Gives the seconds until a skill has cooled down.
   virtual double getSkillCDLeft(int slot) const = 0;
+  /// Calls the friend whom the player has invited.
   virtual void useCallFriSkill() = 0;
 
-  /// An automatic battle begins or ends: he uses his skills by himself, or forgets where he was going.
+  /// Begins or ends an automatic battle: he uses his skills by himself, or forgets where he was going.
   virtual void setAutoBattle(bool on) = 0;
 
+  /// Changes to the next of the carried guns.
   virtual void notifyChangeGun() = 0;
 };

@@ -17,12 +17,12 @@ class SpriteFactory {
   SpriteFactory();
   ~SpriteFactory();
 
-  /// Null when no class has the name. One that is made during play (`bExSprite`) gets the body of the last of
-  /// its template who died, if there is one; it is as new, and hidden.
+  /// Makes a sprite. Gives null when no class has the name. One that is made during play (`bExSprite`) gets
+  /// the body of the last of its template who died, if there is one; it is as new, and hidden.
   Ref<GameSprite> createSprite(std::string_view className, int templateId, bool bExSprite);
-  /// Takes over a dead one. It can be used until the next sweep.
+  /// Takes over a dead sprite, which can be used until the next sweep.
   void recovery(Ref<GameSprite> dead);
-  /// At the start of a frame: the dead give up their bodies and end.
+  /// Frees the dead sprites, and keeps their bodies for the next ones. It is called at the start of a frame.
   void sweep();
   /// Frees the bodies of all dead bullets.
   void releaseUIBullet();

@@ -31,25 +31,28 @@ using Excluded = std::span<const Weak<Actor>>;
 
 class SpriteManage {
  public:
-  // What runs now, for those who stand outside the world. Each is null while there is none.
+  // These give what runs now, for those who stand outside the world. The pointers are null while nothing
+  // runs.
   static GameControllBase* getCurGameCtrl();
-  /// The scene's view; GameSceneBase::current() gives it to those who know scenes.
+  /// Gives the scene's view. Those who know scenes call GameSceneBase::current() instead.
   static Bindable* getCurGameScene();
-  /// The player's soldier as the controls know him.
+  /// Gives the player's soldier as the controls know him.
   static Soldier* getRole();
-  /// The running scene's BattleMode; 0 while none runs.
+  /// Gives the running scene's BattleMode; 0 while none runs.
   static int getCurBattleMode();
-  /// False in a town and where nothing is played.
+  /// Tells whether a battle runs. It is false in a town and where nothing is played.
   static bool isInBattleSceneEx();
 
   SpriteManage();
   ~SpriteManage();
 
-  /// The sprites of the scene file, the soldier first.
+  /// Makes the sprites of the scene file, the soldier first.
   void initSprite();
-  /// Makes one during play; it acts from this frame on. Null when the template or its class is unknown.
+  /// Makes a sprite during play. It acts from this frame on. Gives null when the template or its class is
+  /// unknown.
   GameSprite* createSprite(int templateId, const Spawn& spawn = {});
-  /// Null also when it is of another class; such a one leaves at once.
+  /// Makes a sprite of that class. Gives null also when the template is of another class; such a sprite
+  /// leaves at once.
   template <class Class>
   Class* create(int templateId, const Spawn& spawn = {}) {
     GameSprite* made = createSprite(templateId, spawn);
@@ -57,12 +60,12 @@ class SpriteManage {
     if (made && !wanted) discard(*made);
     return wanted;
   }
-  /// Told by the sprite.
+  /// Is told by a sprite that it has died.
   void spriteDie(GameSprite& sprite);
 
   /// Steps each active sprite: its logic, then its movement.
   void update(double clock);
-  /// Decides now who acts and who shows; otherwise that happens twice a second.
+  /// Decides at once who acts and who shows. Otherwise that happens twice a second.
   void rebuildActiveSet();
   /// Wakes a sprite at once.
   void _activeSprite(GameSprite& sprite);
@@ -72,9 +75,9 @@ class SpriteManage {
   const std::vector<Ref<GameSprite>>& getAllSpriteList() const { return all_; }
   const std::vector<GameSprite*>& getActiveSpriteList() const { return active_; }
   const std::vector<Actor*>& getActiveMonsterList() const { return monsters_; }
-  /// Those whom the soldier may hit.
+  /// Gives those whom the soldier may hit.
   const std::vector<Actor*>& getActiveRoleTargetList() const { return roleTargets_; }
-  /// Each living sprite of a class, active or not.
+  /// Calls the work with each living sprite of a class, active or not.
   template <class Class = GameSprite, class Work>
   void forEach(Work work) const {
     for (size_t i = 0, count = all_.size(); i < count; ++i)
@@ -82,7 +85,7 @@ class SpriteManage {
         work(*sprite);
   }
   GameSprite* getNPCSpriteById(int npcId) const;
-  /// The summoned die with the last monster.
+  /// Lets all summoned monsters die, as they do with the last ordinary one.
   void setExEnemyDie();
 
   // Targets for the player's side, measured from the soldier. An old target that can still be hit stays,
@@ -91,7 +94,8 @@ class SpriteManage {
                            Excluded = {}) const;
   Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
                              Excluded = {}) const;
-  /// Finds the nearest one of any of these camps, or a prop that is there to be shot at.
+  /// Finds the nearest one of any of these camps, or a prop that is there to be shot at. Only tests call this
+  /// so far.
   Actor* getNearestTarget(double radius, std::span<const Camp> camps, Actor* old = nullptr,
                           double margin = 80, Excluded = {}) const;
   Actor* getFarestMonster(double radius, Camp camp, Point from, Excluded = {}) const;

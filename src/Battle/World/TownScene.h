@@ -9,13 +9,14 @@ class TownScene {
   static TownScene* current();
 
   virtual int townId() const = 0;
-  /// The soldier walks to the NPC of a key such as "1_98", the town's id and the NPC's.
+  /// Makes the soldier walk to the NPC of a key such as "1_98", the town's id and the NPC's.
   virtual void goToNpc(std::string_view key) = 0;
-  /// The portal to the stages, or to other towns, opens when he arrives there, even if he never left it.
+  /// Lets the portal to the stages, or to other towns, open when the soldier arrives there, even if he never
+  /// left it.
   virtual void armPortal(bool toOtherTowns) = 0;
-  /// The soldier has come out of the portal to the stages.
+  /// Puts the soldier where he comes out of the portal to the stages.
   virtual void placeAtPortal() = 0;
-  /// A task's NPC shows that there is one to be taken or handed in.
+  /// Marks the NPCs who have a task to be taken or handed in.
   virtual void showTaskMarks() = 0;
   /// Shakes the whole screen, windows and all.
   virtual void shakeScreen(double seconds, double distance) = 0;

@@ -25,7 +25,8 @@ struct Tile {
   int16_t flag2 = 0;
 
   bool isRecorded() const { return flag != NO_FLAG || flag2 > 0; }
-  /// Half blocks stop only those who heed them: all but bullets and pets.
+  /// Tells whether the cell stops somebody. Half blocks stop only those who heed them: all but bullets and
+  /// pets.
   bool blocks(bool heedsHalfBlocks = true) const {
     return flag == GRID_TYPE_BARRIER || (heedsHalfBlocks && (flag == GRID_TYPE_HALFBARRIER || flag2 > 0));
   }
@@ -47,28 +48,30 @@ class WalkGrid {
   bool holds(GridCell cell) const {
     return cell.row >= 1 && cell.row <= rows_ && cell.col >= 1 && cell.col <= columns_;
   }
-  /// Plain floor beyond the map.
+  /// Gives a cell; beyond the map it is plain floor.
   Tile tile(GridCell cell) const { return holds(cell) ? tiles_[indexOf(cell)] : Tile(); }
   Tile tileAt(Point p) const { return tile(PointToRowCol(p)); }
 
-  /// Nobody walks there.
+  /// Tells whether a cell is one where nobody walks.
   bool isBlock(GridCell cell) const { return tile(cell).blocks(); }
   bool isBlockAt(Point p) const { return tileAt(p).blocks(); }
-  /// No place to put somebody: every recorded cell but a plain shadow, so also the cells beside a wall.
+  /// Tells whether nobody can be put at a point. That holds for every recorded cell but a plain shadow, so
+  /// also for the cells beside a wall.
   bool IsBarrier(Point p) const;
   bool IsShadow(Point p) const { return tileAt(p).flag == GRID_TYPE_SHADOW; }
-  /// The borders are outside.
+  /// Tells whether a point is on the map. Its borders aren't.
   bool IsInMap(Point p) const { return p.x > 0 && p.x < size_.w && p.y > 0 && p.y < size_.h; }
 
-  // What objects lay over the cells under a box. An edge on the line between two cells covers both.
+  // These change the cells under a box, on which an object stands. An edge on the line between two cells
+  // covers both.
   /// What cells held before they were changed, in the order of the changes.
   using ReplacedCells = std::vector<std::pair<GridCell, Tile>>;
-  /// A wall with buffer cells around it.
+  /// Lays a wall with buffer cells around it. The second lays a shadow.
   ReplacedCells createObjectBlock(Rect box);
   ReplacedCells createObjectBlockShadow(Rect box);
-  /// Takes such a wall or shadow away again.
+  /// Takes such a wall or shadow away again. Only tests call this so far.
   void recoverMapBlock(const ReplacedCells& replaced);
-  /// Half blocks are counted: each one that was laid is taken away by itself.
+  /// These lay a half block and take it away. Several on a cell are counted.
   void createObjectHalfBlock(Rect box);
   void deleteObjectHalfBlock(Rect box);
 

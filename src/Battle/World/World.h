@@ -35,7 +35,7 @@ class World {
   ~World();
 
   GameControllBase& ctrl;
-  GameControllBattleBase* const battle;  // the same; null in a town
+  GameControllBattleBase* const battle;  // ctrl as a battle's; null in a town
   const SceneInf inf;
   const BattleDesign& design;
   BattleHud& hud;
@@ -61,19 +61,20 @@ class World {
 
   int mode() const { return inf.m_nBattleMode; }
   bool isTown() const { return inf.m_bIsTown; }
-  /// Nobody can be hit any more; so it is in a town.
+  /// Tells whether the battle has ended, so that nobody can be hit any more. In a town that is always so.
   bool isBattleEnd() const;
   const Table& battleData() const { return *inf.m_tBattleData; }
-  /// A sound of the fight: not heard during the boss's warning.
+  /// Plays a sound of the fight. During the boss's warning it isn't heard.
   void playSound(std::string_view file) const;
 
-  /// What one file remembers for the time of a scene, made at its first use: world().part<ThunderQueue>().
+  /// Gives what one file remembers for the time of a scene: world().part<ThunderQueue>(). It is made at its
+  /// first use.
   template <class Part>
   Part& part() {
     return parts_.get<Part>();
   }
 
-  /// Null between scenes and while one loads.
+  /// Gives the running world; null between scenes and while one loads.
   static World* current() { return current_; }
 
  private:
@@ -81,7 +82,7 @@ class World {
   Parts parts_;
 };
 
-/// A script error where there is none.
+/// Gives the running world. It is a script error to call this where there is none.
 inline World& world() {
   World* running = World::current();
   if (!running) [[unlikely]]

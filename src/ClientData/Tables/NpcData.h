@@ -7,6 +7,7 @@ namespace BattleUtil {
 struct NpcData {
   std::string name, headImg, bodyImg;
 };
-/// The name and pictures of the template with this NpcID, which are the same in all towns; empty without one.
+/// Gives the name and pictures of the template with this NpcID, which are the same in all towns; "" without
+/// one.
 NpcData getNpcDataByScene(int npcId);
 }  // namespace BattleUtil

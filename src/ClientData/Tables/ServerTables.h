@@ -106,19 +106,20 @@ struct BulletRow {
 };
 
 namespace BattleUtil {
-/// While one lives all rows stay as and where they are; tables that come meanwhile wait.
+/// Keeps all rows as and where they are while it lives. Tables that come meanwhile wait.
 struct HeldRows {
   HeldRows();
   HeldRows(const HeldRows&) = delete;
   ~HeldRows();
 };
 
-// Each is null when its table has no such row.
+// These find a row. They give null when the table has no such one.
 
 const NpcTemplate* npcTemplate(int id);
-/// All of them, by id.
+/// Gives all templates by their ids.
 const std::unordered_map<int, NpcTemplate>& getNpcTempate();
-/// Texts by name. "ScpTableName" is the class of the sprite, which knows the others.
+/// Finds the extra parameters of a template, texts by name. "ScpTableName" is the class of the sprite, which
+/// knows the others.
 const Table* npcExParam(int id);
 /// Gives the properties of a block, counted from 1, at a level.
 const NpcProperty* npcProperty(int block, int level);
@@ -127,8 +128,8 @@ const GunFeature* gunFeature(int id);
 const BulletGroupRow* bulletGroup(int id);
 const BulletRow* bullet(int id);
 
-// A table from the server takes the place of the old one, here and in the file. A damaged one raises and
-// changes nothing.
+// These put a table from the server in the place of the old one, here and in the file. A damaged one raises
+// and changes nothing.
 
 void updateGunFeatures(const Value& rows, const std::string& updateTime);
 void updateBulletGroups(const Value& rows, const std::string& updateTime);

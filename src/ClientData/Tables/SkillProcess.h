@@ -29,21 +29,22 @@ struct PlayerSkillLevel {
 };
 
 namespace SkillProcess {
-/// Levels count from 1. None, and a line in the log, when the table has no such level.
+/// Gives a skill as it acts at a level, which counts from 1. Gives none, and logs it, when the table has no
+/// such level.
 std::optional<PlayerSkillLevel> getSkillInfo(int skillId, int level);
-/// Null when there is no such buff. Copy what you keep: the table can be replaced.
+/// Finds a buff. Gives null when there is none. Copy what you keep: the table can be replaced.
 const PlayerBufferInfo* getBufferInfo(int effectId);
-/// The player's SkillInfo records with a level above 0.
+/// Gives the player's SkillInfo records with a level above 0.
 std::vector<Ref<Record>> getPlayerSkill();
 
-// Tables from the server. A damaged one raises and changes nothing.
+// These take tables from the server. A damaged one raises and changes nothing.
 void _fillTheSkillData(const Value& rows, const std::string& updateTime);
 void updateBufferList(const Value& rows, const std::string& updateTime);
 
-/// Update time of the skills' copy on the device; none without a copy.
+/// Gives the update time of the skills' copy on the device; none without a copy.
 std::optional<std::string> _readSkillBuffDateFile();
-/// Takes up that copy, or the one that came with the game. Gives the time that it was written with; none
-/// without a copy.
+/// Takes up the copy of the skills, or the one that came with the game. Gives its update time; none without a
+/// copy.
 std::optional<std::string> _readSkillTotal();
 /// Takes up the copy of the buffs and gives its update time.
 std::optional<std::string> readBufferListFile();

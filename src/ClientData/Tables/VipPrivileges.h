@@ -8,7 +8,7 @@
 #include "platform/ui/units.h"
 
 namespace VipProcess {
-/// Stores {m_tVipPrivilegesMaxList}.
+/// Stores the server's table {m_tVipPrivilegesMaxList} in the player's tree and on the device.
 void writeVipPrivilageMaxFile(const Ref<Table>& data, const std::string& updateTime);
 /// Takes up the copy on the device and gives its update time.
 std::optional<std::string> readVipPrivilageMaxFile();
@@ -41,27 +41,28 @@ struct ShowText {
   bool isReached = false;  // by the player's VIP level
   std::string tip{};       // what he may do, or which level would let him
 };
-/// The texts of the tier that applies to the player. With `courage`, the hint tells the bonus on that amount.
+/// Gives the texts of the tier that applies to the player. With `courage`, the hint tells the bonus on that
+/// amount.
 ShowText getShowText(int privilege, std::optional<int> courage = {});
 
 struct RaidsTickets {
   bool suffice;
   int needed;
 };
-/// Whether the player has the sweep tickets that this privilege's sweep costs.
+/// Tells whether the player has the sweep tickets that this privilege's sweep costs.
 RaidsTickets chkRaidsTicketOK(int privilege);
 /// Offers a sweep of the challenge hub, or the VIP level that it needs.
 void doVipRaidsTD(int privilege, const Callback& agreed);
 
-/// Tickets for a sweep are lacking: the player may look for some, and pay with diamonds if he has the
-/// privilege.
+/// Tells the player that he lacks tickets for a sweep. He may look for some, or pay with diamonds if he has
+/// the privilege.
 void doVipRaids(int privilege, const Callback& paysDiamonds);
-/// Tells where such tickets come from.
+/// Tells where sweep tickets come from.
 void showGetRaidsWnd();
 
 /// Tells what VIP levels do for a privilege when its tries are used up, and offers a higher level if that
 /// helps.
 void doShowTip(int privilege);
-/// Leads to the VIP page when the player agrees.
+/// Asks the player, and leads him to the VIP page when he agrees.
 void offerVip(const std::string& text);
 }  // namespace VipProcess

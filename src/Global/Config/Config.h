@@ -13,36 +13,40 @@ struct SaveFileInfo {
 };
 
 namespace Config {
-/// Only such a build reads debug.conf. Tests may change it.
+/// Whether this is a developer's build. Only such a one reads debug.conf. Tests may change it.
 extern bool isDevelopmentBuild;
 
-/// Asking for a key that the table does not know is a script error; a known key may be nil.
+/// Gives a value of the configuration table. A key that the table does not know is a script error; a known
+/// one may be nil.
 const Value& get(std::string_view key);
-/// Raises when the installation lacks one of its keys: it must not come out in the middle of the game.
+/// Raises when the installation lacks one of its secret keys. The start calls it, so that this doesn't come
+/// out in the middle of the game.
 void checkKeys();
 bool getIsDebugMode();
-/// Value of the debug override file; nil when the file or the key is absent.
+/// Gives a value of the developers' file debug.conf, or nil when the file or the key is absent.
 const Value& getTestInfo(std::string_view key);
-/// Whether a switch of that file is on.
+/// Tells whether a switch in debug.conf is on.
 bool isTestOn(std::string_view key);
-/// "version", "channel", "language", "area" or "serverType".
+/// Tells what the client says of itself to servers: its "version", "channel", "language", "area" or
+/// "serverType".
 std::string getServerData(std::string_view name);
 bool getPrintTextrueInfo();
 bool getTestSceneMode();
-/// None for a type without a row, and when an argument is not a single file-name part.
+/// Describes a save file. Gives none for a type without a row, and when an argument is not a single part of a
+/// path.
 std::optional<SaveFileInfo> getSaveFileInfo(std::string_view type, const std::vector<std::string>& names = {},
                                             const std::vector<std::string>& paths = {});
 Ref<Table> getIpdServList();
 Ref<Table> getUpdateServList();
 Ref<Table> getAcctServList();
-/// Null for an unlisted channel.
+/// Gives the settings of the client's channel, or null when it is not listed.
 Ref<Table> getChannelInfo();
 }  // namespace Config
 
 /// The build configuration "project.conf".
 namespace ProjectCfg {
-/// Nil when the key is absent.
+/// Gives a value, or nil when the key is absent.
 const Value& getValue(std::string_view key);
-/// Whether a switch of the build says "1".
+/// Tells whether a switch of the build says "1".
 bool isOn(std::string_view key);
 }  // namespace ProjectCfg

@@ -6,11 +6,12 @@
 #include <string_view>
 
 namespace InstallVersionInfo {
-/// Full path in the external storage, the writable directory or the package; empty when there is none.
+/// Finds a version file in the external storage, the writable directory or the package. Gives its full path,
+/// or "" when there is none.
 std::string findFilePath(std::string_view name);
-/// "0" when no file names a channel.
+/// Gives the channel of the installation, or "0" when no file names one.
 std::string getChannelId();
-/// Three numbers joined by dots. Versions are empty when they are not known.
+/// These give versions: three numbers joined by dots, or "" when it is not known.
 std::string getInstallVersion();
 std::string getUpdateXmlUpdateVersion();
 

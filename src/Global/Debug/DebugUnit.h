@@ -27,7 +27,7 @@ void log(Kind kind, const A&... args) {
 
 // One line each: the texts of the values, joined with ", ".
 
-/// Entry and exit of key functions.
+/// Logs the entry and exit of key functions. tlog logs anything else.
 template <class... A>
 void klog(const A&... args) {
   DebugUnit::log(DebugUnit::Kind::general, args...);
@@ -36,16 +36,16 @@ template <class... A>
 void tlog(const A&... args) {
   DebugUnit::log(DebugUnit::Kind::general, args...);
 }
-/// Printed in every build.
+/// Logs in every build.
 template <class... A>
 void xlog(const A&... args) {
   DebugUnit::log(DebugUnit::Kind::always, args...);
 }
-/// A step with the time since the step before.
+/// Logs a step, with the time since the step before.
 inline void debuglog(const Value& text, const Value& more = nil) {
   DebugUnit::log(DebugUnit::Kind::step, text, more);
 }
-/// Fine timing.
+/// Logs fine timing.
 template <class... A>
 void zlog(const A&... args) {
   DebugUnit::log(DebugUnit::Kind::fine, args...);
@@ -56,19 +56,19 @@ struct DumpOptions {
   int depth = 10;
   int indent = 2;
 };
-/// Framed dump of a value of any kind, printed like tlog.
+/// Logs a value of any kind with all that it holds.
 void PrintTableEx(std::string_view name, const Value& value, const DumpOptions& options = {});
 void PrintTableEx(const Value& value, const DumpOptions& options = {});
 
 namespace GlobalFunc {
-// Settled at the first call and kept for the run.
+// What the build and debug.conf allow. Each answer is settled at the first call and kept for the run.
 bool chkCanPrint();
 bool chkCanPrintDebugTime();
-/// Whether costly checks of arguments run.
+/// Tells whether costly checks of arguments run.
 bool chkNeedAssert();
-/// Whether script errors are listed, stored and shown.
+/// Tells whether script errors are listed, stored and shown.
 bool chkCanShowErrPrint();
-/// Whether players may skip forced tutorial steps.
+/// Tells whether players may skip forced tutorial steps.
 bool chkCanShowSkipUIForce();
 
 /// Prints klog, tlog and dumps whatever the switches say.
@@ -76,6 +76,7 @@ void setSpecialPrint(bool on);
 }  // namespace GlobalFunc
 
 namespace Util {
-/// Seconds since the epoch with microseconds, for waiting and measuring: it never jumps.
+/// Gives seconds since the epoch with microseconds, for waiting and measuring. They go on evenly when the
+/// player sets the device's clock.
 double getClockTime();
 }  // namespace Util

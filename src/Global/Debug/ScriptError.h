@@ -4,10 +4,10 @@
 
 #include <string>
 
-/// Called with the text of every script error. Never raises. The panel opens once
-/// "SceneLogin:isFinishSDKLogin" says that the player has signed in.
+/// Deals with a script error, given as its text. It never raises. The panel that shows errors opens only once
+/// the player has signed in.
 void global_ScpErrorInfo(const std::string& text);
-/// How many have come there.
+/// Counts the script errors since the start.
 int scriptErrorCount();
-/// From now on errors go there.
+/// Makes global_ScpErrorInfo the receiver of all script errors.
 void installScriptErrorHook();

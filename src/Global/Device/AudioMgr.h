@@ -9,7 +9,7 @@
 /// Sounds are the files of GlobalDefine::tAudioDefine or any other. The development build (Win32) plays
 /// nothing, unless it has a sound device.
 namespace AudioMgr {
-/// Once, at the start: takes up the saved switches.
+/// Takes up the saved switches. It is called once, at the start.
 void init();
 /// Hands switches and volumes to the sound engine.
 void setAudioStatus();
@@ -20,11 +20,11 @@ void preloadEffect(std::string_view file);
 void unloadEffect(std::string_view file);
 void preloadBackgroudMusic(std::string_view file);
 void playBackGroudMusic(std::string_view file, bool loop);
-/// Gives the id with which the effect can be stopped; none when it isn't played.
+/// Plays an effect. Gives the id with which it can be stopped, or none when it isn't played.
 std::optional<int> playEffectMusic(std::string_view file, bool loop);
-/// The sound of a button.
+/// Plays the sound of a button.
 void playClick();
-/// Stays silent while something more important (the boss warning) is heard.
+/// Plays an effect unless it is blocked by a more important sound, such as the boss warning.
 std::optional<int> playEffectMusicExcludePrice(std::string_view file, bool loop, bool blocked);
 /// Plays the effect several times, interval seconds apart.
 void playEffectMusicEx(std::string_view file, int times, double interval);
@@ -38,6 +38,7 @@ void setMusicOpen(bool open);
 bool getIsEffectOpened();
 bool getIsMusicOpened();
 
+/// Stops an effect by the id that playing it gave. Only tests call this so far.
 void stopEffectMusicById(int id);
 void stopAllEffects();
 void stopBackgroundMusic();
@@ -50,8 +51,8 @@ namespace GlobalFunc {
 void writeAudioConf();
 void readAudioConf();
 void writePlayerSysConf();
-/// After each role login. Without a file the device and the build choose.
+/// Reads the player's settings, after each role login. Without a file the device and the build choose them.
 void readPlayerSysConf();
-/// The account server's answer: the mail address bound to the player's own account.
+/// Takes the account server's answer: the mail address bound to the player's own account.
 void getAccountInfoCallBack(bool success, const Value& message, const Value& reply);
 }  // namespace GlobalFunc

@@ -10,33 +10,35 @@
 #include "core/callback.h"
 
 namespace GlobalFunc {
-/// GlobalDefine::Platform.
+/// Gives the device's GlobalDefine::Platform.
 int getPlatform();
 bool isIOS();
 bool isAndroid();
-/// The development build.
+/// Tells whether this is the development build.
 bool isWin32();
 
 struct ChannelCheck {
   bool same;
   std::string project, install, sdk;
 };
-/// Whether build, version files and channel SDK name the same channel.
+/// Tells whether build, version files and channel SDK name the same channel.
 ChannelCheck checkChannel();
 
-/// True while a store reviews the build: nothing about VIP and payment shows.
+/// Tells whether a store reviews the build. Then nothing about VIP and payment shows.
 bool chkNotNeedVip();
+/// Tells whether the build shows the notice about healthy play. Nothing asks for it yet.
 bool chkShowIndulgeTip();
-/// Level "1", "2" or "3" of the build's play-time rule for minors; none when it doesn't apply.
+/// Gives the level of the build's play-time rule for minors, "1", "2" or "3"; none when it doesn't apply.
 std::optional<std::string> chkNeedIndulge();
-/// Whether the channel SDK's own rule applies.
+/// Tells whether the channel SDK's own play-time rule applies.
 bool chkNeedIndulge360();
 /// Calls notice(data) when the player is to be told of the play-time rule: at once, or when the SDK says that
 /// the account is a minor's.
 void getNeedIndulge(Callback notice, const Value& data);
 
-/// Shows a web page outside the game, which learns who asks.
+/// Shows a web page outside the game. Its address tells version, device and channel. Only tests call this so
+/// far.
 void openUrl(std::string_view address);
-/// {"key":"value",...} in the order given.
+/// Writes texts as JSON, {"key":"value",...}, in the order given.
 std::string makeJson(std::initializer_list<std::pair<std::string_view, std::string_view>> members);
 }  // namespace GlobalFunc

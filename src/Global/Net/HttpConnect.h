@@ -23,7 +23,7 @@ struct Request {
   Ref<Table> parameters = {};
 };
 
-/// A value as it stands in a query.
+/// Writes a value as it must stand in the query of an address.
 std::string escaped(std::string_view text);
 
 /// Tries one address after another until one answers, then calls done(failed, text) once.

@@ -31,7 +31,7 @@ struct NetGlobalDataTable {
 
   /// What the server directory said last; null before its first answer.
   Ref<Table> m_tServerList, m_tServerOtherInfo;
-  Ref<Table> m_tServersAsReceived;  // the same in the order of the directory
+  Ref<Table> m_tServersAsReceived;  // m_tServerList in the order of the directory
   /// The account server that was asked last.
   std::string m_sAccountAddress;
   /// Whether an extra resource package waits to be loaded; none before the update check has been answered.
@@ -41,39 +41,41 @@ struct NetGlobalDataTable {
   using Merged = std::map<std::string, std::string>;
   /// Takes over the directory's answer: the list of servers and a table of other information.
   Merged setGlobalC(const Value& answer);
-  /// The notice to show when all listed servers are closed; none when one is open.
+  /// Gives the notice to show when all listed servers are closed; none when one is open.
   std::optional<std::string> _checkIsAllServerRepairing() const;
-  /// The notice to show when a lost login's server is closed; none when it is open.
+  /// Gives the notice to show when a lost login's server is closed; none when it is open.
   std::optional<std::string> noticeOfClosedServer() const;
   /// Chooses the server of the last login, the one it was merged into, or the recommended one. While a lost
   /// login is restored only the first two will do: false when there is neither.
   bool setGlobalB(const Merged& merged);
-  /// The player picks this entry of the server list.
+  /// Chooses an entry of the server list, which the player has picked.
   void chooseServer(const Ref<Table>& server);
-  /// The signed-in account of the last run, if there is one.
+  /// Takes up the signed-in account of the last run, if there is one.
   void setGlobalA();
 
-  /// Entry of the server list, or null.
+  /// These find an entry of the server list. They give null when there is none.
   Ref<Table> _getRecommendServer() const;
   Ref<Table> _checkIsServerExist(const Value& serviceId, const Value& areaCode = nil) const;
-  /// "CN_1": area code and id.
+  /// Finds a server by its area code and id, "CN_1". Only tests call this so far.
   Ref<Table> _checkIsServerExist2(std::string_view areaId) const;
   /// Gives area code and id of the chosen server: "CN_1".
   std::string chosenAreaId() const;
 
   /// Adds role names to those known, or replaces them all.
   void updateGlobalC(const Table& serviceIds, const Table& playerNames, bool reset);
-  /// These save the record, after setting the given fields of it.
+  /// These set the given fields of m_tThirdAuthorizeInfo (A), m_tLastLoginInfo (B) or m_tServerRoleList (C),
+  /// and save it.
   void writeFileA(const Ref<Table>& fields = nullptr);
   void writeFileB(const Ref<Table>& fields = nullptr);
   void writeFileC();
-  /// The account's session has ended: nobody gets in with it any more, now or after a new start.
+  /// Forgets the account's session, which has ended. Nobody gets in with it any more, now or after a new
+  /// start.
   void forgetSession();
-  /// These delete the file only; the record in memory stays.
+  /// These delete the saved file only; the record in memory stays. Only tests call the second so far.
   static void removeFileA();
   static void removeFileC();
 
-  /// With true a missing connection is restored at once.
+  /// Sets m_bConnAllTheTime. With true a missing connection is restored at once.
   void setConnAllTheTime(bool allTheTime);
 };
 

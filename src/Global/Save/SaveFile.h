@@ -7,10 +7,10 @@
 #include "core/value.h"
 
 namespace Util {
-/// {["sName"]="x",[1]=2.5,} with texts, numbers, booleans and tables. Functions, objects and bytes are left
-/// out, and so is a table that stands in a second place. Empty for nil.
+/// Writes a value as table text, {["sName"]="x",[1]=2.5,}, with texts, numbers, booleans and tables.
+/// Functions, objects and bytes are left out, and so is a table that stands in a second place. Empty for nil.
 std::string serialize(const Value& value);
-/// Reads such a text as data only. Nil for anything but one well-formed value.
+/// Reads a table text. Gives nil for anything but one well-formed value. Nothing in it is run.
 Value unserialize(std::string_view text);
 
 // Files below the writable directory. The type shows in logs only. Ways of storing (crypt):
@@ -20,19 +20,20 @@ Value unserialize(std::string_view text);
 //   doLocalCrypt, doLocalMapCrypt   copies in the package: like doubleCrypt and mapCrypt, written as text
 void writeTableToFile(std::string_view type, const Value& value, std::string_view name,
                       std::string_view folder, std::string_view crypt);
-/// Nil when the file is missing or damaged.
+/// Reads a file. Gives nil when it is missing or damaged.
 Value readFileToTable(std::string_view type, std::string_view name, std::string_view folder,
                       std::string_view crypt);
 void writeStringToFile(std::string_view text, std::string_view name, std::string_view folder = {});
-/// Each line after a line feed, in the external directory if there is one.
+/// Writes lines, each after a line feed, in the external directory if there is one.
 void writeStringToFileEx(const std::vector<std::string>& lines, std::string_view name = "error.txt");
 }  // namespace Util
 
 // Files of a type that Config describes; the names and paths fill its placeholders. A request whose type is
 // unknown or whose names could lead elsewhere does nothing.
 namespace GlobalFunc {
-/// Queued, one write a second; the value is stored as it stands when its turn comes. Sign-in, settings and
-/// bytes of mapCrypt are written at once. A write that fails is reported as a script error.
+/// Saves a value. Writes are queued, one a second; the value is stored as it stands when its turn comes.
+/// Sign-in, settings and bytes of mapCrypt are written at once. A write that fails is reported as a script
+/// error.
 void writeFile(const Value& value, std::string_view type, const std::vector<std::string>& names = {},
                const std::vector<std::string>& paths = {});
 /// Writes at once all that is queued: after this the program may end.
@@ -41,7 +42,7 @@ void writeWaitingFiles();
 /// in the package can be read.
 Value readFile(std::string_view type, const std::vector<std::string>& names = {},
                const std::vector<std::string>& paths = {});
-/// A write that still waits in the queue makes the file anew.
+/// Deletes a file. A write that still waits in the queue makes it anew.
 bool delFile(std::string_view type, const std::vector<std::string>& names = {},
              const std::vector<std::string>& paths = {});
 }  // namespace GlobalFunc

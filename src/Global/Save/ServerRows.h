@@ -11,10 +11,11 @@
 #include "core/value.h"
 
 namespace ServerRows {
-/// Raises unless the value is a list of rows.
+/// Gives the table in a value. It raises unless that is a list of rows.
 const Table& check(const Value& value);
 
-// These leave the member as it is when the row lacks the column or has something of another kind there.
+// These copy a column of the row into the member. The member stays as it is when the row lacks the column or
+// has something of another kind there.
 void take(const Table& row, std::string_view column, int& member);
 void take(const Table& row, std::string_view column, double& member);
 void take(const Table& row, std::string_view column, std::optional<double>& member);
@@ -29,18 +30,19 @@ struct Column {
   std::string_view from;
   const char* to;
 };
-/// These columns under their new names.
+/// Gives a row that has these columns only, under their new names.
 Ref<Table> renamed(const Table& row, std::span<const Column> columns);
 inline Ref<Table> renamed(const Table& row, std::initializer_list<Column> columns) {
   return renamed(row, std::span(columns.begin(), columns.size()));
 }
 
-/// Lists that a message has side by side, as rows: fromLists(reply, {{"vnMineId", "id"}, {"vsMineName",
-/// "name"}}). The first list tells how many there are. Rows that are given get these members, too.
+/// Makes rows of the lists that a message has side by side: fromLists(reply, {{"vnMineId", "id"},
+/// {"vsMineName", "name"}}). The first list tells how many there are. Rows that are given get these members,
+/// too.
 Ref<Table> fromLists(const Table& message, std::initializer_list<Column> lists, Ref<Table> rows = nullptr);
 
-/// Hands the copy of a table to `install`. Gives its update time, which may be empty; none when there is no
-/// copy or `install` refuses it.
+/// Hands the device's copy of a server table to `install`. Gives its update time, which may be empty; none
+/// when there is no copy or `install` refuses it.
 std::optional<std::string> readCopy(std::string_view fileType, std::string_view timeMember,
                                     const std::function<void(const Ref<Table>& copy)>& install);
 }  // namespace ServerRows

@@ -7,7 +7,7 @@
 /// Names are "X.xml" and "X.plist".
 namespace ArmatureManager {
 void loadSceneArmature(std::string_view xml, std::string_view plist);
-/// An animation that the scene has loaded stays loaded from now on.
+/// Loads an animation for the whole run. One that the scene has loaded stays from now on.
 void loadGlobalArmature(std::string_view xml, std::string_view plist);
 void unloadSceneArmature();
 bool isInSceneList(std::string_view xml);

@@ -11,22 +11,22 @@ class SceneController : public Object {
   SCP_CLASS(SceneController, Object)
 
  public:
-  /// The running scene's BattleMode.
+  /// Gives the running scene's BattleMode.
   virtual int battleMode() const = 0;
   virtual bool isBattle() const = 0;
 
-  /// The program leaves the foreground.
+  /// Is called when the program leaves the foreground.
   virtual void applicationWillResignActive() {}
-  /// The game waits for a lost connection (false), or no longer does.
+  /// Is called with false when the game waits for a lost connection, with true when it no longer does.
   virtual void connectStatusCallBack(bool /*connected*/) {}
-  /// The connection is lost, and nobody tries to restore it.
+  /// Is called when the connection is lost and nobody tries to restore it.
   virtual void sendProtocolFailedProcess() {}
-  /// The server has refused a request.
+  /// Is called when the server has refused a request.
   virtual void dealErrorProtocol(std::string_view /*cause*/) {}
-  /// The server has answered a settlement. A battle takes only the reply that it waits for.
+  /// Is called when the server has answered a settlement. A battle takes only the reply that it waits for.
   virtual void takeSettlement(MessageId /*reply*/, Table& /*result*/) {}
 
-  /// A window covers the map, or no longer does.
+  /// Hides the sprites while a window covers the map, and shows them afterwards.
   virtual void setAllSpriteVisible(bool /*visible*/) {}
   /// Stops the soldier's walk.
   virtual void setRoleStand() {}
@@ -51,16 +51,16 @@ class OwnSoldier {
 };
 
 namespace Playing {
-/// Null while no town or battle runs.
+/// Gives the controller of the running town or battle, or null.
 SceneController* controller();
-/// Null while there is none.
+/// Gives the player's soldier, or null.
 OwnSoldier* soldier();
 /// Gives the soldier as an object, for those who know more of him.
 Object* soldierObject();
-/// The running scene's BattleMode; 0 while no town or battle runs.
+/// Gives the running scene's BattleMode; 0 while no town or battle runs.
 int battleMode();
 
-/// Makes it the running one, which has no soldier yet.
+/// Sets the controller of the running town or battle, which has no soldier yet.
 void setController(SceneController* controller);
 void setSoldier(Object* soldier);
 }  // namespace Playing

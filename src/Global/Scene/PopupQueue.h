@@ -8,7 +8,7 @@
 
 #include "core/callback.h"
 
-/// Calls work(DataIn), then waits until fChkFinish() gives anything but false.
+/// A step of a queue: it calls work(DataIn), then waits until fChkFinish() gives anything but false.
 struct PopupEntry {
   std::string sName;
   bool bStatus = false;  // true: work counts as called, the entry only waits
@@ -19,20 +19,21 @@ struct PopupEntry {
   int nOrder = 0;                  // among entries that want the same position the greater one goes first
 };
 
-/// Opens a window by the name of its opener, "WndGradeUpPanel.openWnd", and waits until it is closed. The
-/// window must offer `isExist`. An opener that nobody offers is a script error.
+/// Makes an entry that opens a window by the name of its opener, "WndGradeUpPanel.openWnd", and waits until
+/// it is closed. The window must offer `isExist`. An opener that nobody offers is a script error.
 PopupEntry popupOf(std::string_view opener, const Value& data = nil);
-/// Only waits until no window of this class is open.
+/// Makes an entry that only waits until no window of this class is open.
 PopupEntry waitForWindow(std::string_view window);
 
 class PopupQueue {
  public:
-  /// Following moves: an entry that is waited on stays so when a new one pushes it back.
+  /// Makes an empty queue. With followsMoves, an entry that is waited on stays so when a new one pushes it
+  /// back.
   explicit PopupQueue(bool followsMoves = false) : followsMoves_(followsMoves) {}
 
   void insert(PopupEntry entry);
   void start() { running_ = true; }
-  /// Entries stay as they are until the next start.
+  /// Holds the queue as it is until the next start.
   void stop() { running_ = false; }
   void clearEntries() { entries_.clear(); }
   void reset();
@@ -53,13 +54,14 @@ class PopupQueue {
   bool followsMoves_;
 };
 
-/// The queues of GlobalData. The town controller steps the town queue, the battle controller the battle
-/// queue, both of them the special queue.
+/// The queues of GlobalData: ...Record is the town queue, ...RecordBattle the battle queue, ...RecordSpecial
+/// goes on in both. The controllers of town and battle step them with chk...Record. Nothing is put into the
+/// battle queue yet.
 namespace GlobalFuncOrder {
 void insertRecord(PopupEntry entry);
-/// With true the windows of a town are closed first; a battle returns to the town.
+/// Starts the town queue. With true the windows of a town are closed first, and a battle returns to the town.
 void startRecord(bool bClearAllWnd);
-/// Starts when the next town scene has loaded.
+/// Starts the town queue when the next town scene has loaded.
 void delayStartRecord();
 /// Makes these entries all that the next town shows first. Call it only once the battle really begins: from
 /// the `entering` of BattleEntry::enter.
@@ -84,20 +86,20 @@ bool chkIsExistRecordSpecial(std::string_view name);
 int getCountRecordSpecial();
 void chkRecordSpecial();
 
-/// Shows what belongs to the town, one after the other: now, or after the battle that runs.
+/// Shows windows that belong to the town, one after the other: now, or after the battle that runs.
 void showInTown(std::initializer_list<PopupEntry> entries);
 }  // namespace GlobalFuncOrder
 
 /// The queue that steps itself, in every scene that stays: what is put in while the splash shows comes in the
 /// scene after it.
 namespace GlobalDoOrderRecord {
-/// Starts the queue unless it is paused.
+/// Adds an entry, and starts the queue unless it is paused.
 void insertRecord(PopupEntry entry);
-/// Entries wait for the next startRecord.
+/// Holds the queue until the next startRecord. Only tests call this so far.
 void pauseRecord();
 void startRecord();
 void reSetRecord();
-/// The same, and ends the stepping until something is put in.
+/// Empties the queue like reSetRecord, and ends its stepping until something is put in.
 void stopRecord();
 bool chkIsExistRecord(std::string_view name);
 int getCountRecord();

@@ -7,10 +7,10 @@
 #include "core/callback.h"
 
 namespace ResourcesManager {
-// These queue files of the index.
+// These queue a group of the index's files.
 void loadXml(std::string_view group);
 void loadScp(std::string_view group);
-/// Files whose path contains the name; exact: "/" and the name.
+/// These queue the files whose path contains the name or, when exact, "/" and the name.
 void loadXmlByName(std::string_view name, bool exact);
 void loadScpByName(std::string_view name, bool exact);
 

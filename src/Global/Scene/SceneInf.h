@@ -14,15 +14,16 @@ struct SceneInf {
   bool m_bIsFirstIntoGame = false;  // a new player's first battle, or the town right after it
   Ref<Table> m_tBattleData = table();
 
-  /// {tSceneData {nChapterId, nSceneId, sFileName, nBattleMode, bIsTown, ...}, tBattleData}; all may be
-  /// absent.
+  /// Reads a table {tSceneData {nChapterId, nSceneId, sFileName, nBattleMode, bIsTown, ...}, tBattleData}, in
+  /// which all may be absent.
   static SceneInf from(const Value& record);
 };
 
-/// Switches to a town or a battle with this map, its scene file. Those that come with the game need none.
+/// Switches to a town or a battle. `map` is its scene file as the server has sent it; places that come with
+/// the game need none.
 void enterScene(const SceneInf& next, const Value& map = nil);
 
-/// What enterScene was given last. The new scene takes it up when it is built.
+/// What enterScene was given last. The new scene takes it over when it is built.
 struct NextScene {
   SceneInf inf = {};
   Ref<Table> map = {};

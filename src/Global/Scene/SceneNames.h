@@ -5,6 +5,6 @@
 #include <string>
 
 namespace BattleUtil {
-/// "scene03" for a town; with a chapter, the battle's "td03_12".
+/// Gives the name of a scene file: "scene03" for a town; with a chapter, the battle's "td03_12".
 std::string getBattleFileName(int battleMode, int sceneId, std::optional<int> chapterId = {});
 }  // namespace BattleUtil

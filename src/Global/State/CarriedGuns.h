@@ -9,10 +9,10 @@
 class Record;
 
 namespace GlobalFunc {
-/// Slot in which the gun is carried, 1 to 3.
+/// Gives the slot in which a gun is carried, 1 to 3; none when it isn't carried.
 std::optional<int> chkGunPos(const Record& item);
-/// Item ids by slot; nil for an empty one.
+/// Gives the item ids of the carried guns by slot; nil for an empty one.
 std::vector<Value> getPosGunItemIdList();
-/// Copies of the carried guns with their slot as m_nDataIndex.
+/// Gives copies of the carried guns with their slot as m_nDataIndex. Only tests call this so far.
 Ref<Table> getPosGunList();
 }  // namespace GlobalFunc

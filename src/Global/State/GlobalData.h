@@ -22,14 +22,17 @@ struct DeviceInfo {
 
 /// How a feature opens.
 struct MenuOpenType {
-  std::string sOpenType;  // "openByLevel" or "openByTask"
-  bool bShowOpenWnd = false, bOpenQuick = false, bSeeAtNext = false, bOpenOnlyByLevel = false;
+  std::string sOpenType;          // "openByLevel" or "openByTask"
+  bool bShowOpenWnd = false;      // a window tells the player when it opens
+  bool bOpenQuick = false;        // its own window shows at once when it opens
+  bool bSeeAtNext = false;        // it is announced before it opens
+  bool bOpenOnlyByLevel = false;  // nothing but its level opens it
 };
 
 struct TeachState {
-  bool m_bTeach = false;
-  std::optional<int> m_nCurStep;
-  bool m_bKeep = false;
+  bool m_bTeach = false;          // a tutorial runs
+  std::optional<int> m_nCurStep;  // its group of steps
+  bool m_bKeep = false;           // the main task keeps a tutorial from being left with a tap elsewhere
 };
 
 struct NPCTalkInfo {
@@ -85,10 +88,16 @@ struct GlobalDataFields {
   PlayerSysSetUp m_tPlayerSysSetUp;
 
   // scene, window and battle flow
-  bool m_bNotFirstIntoGame = false, m_bInToReleaseScene = false, m_bReleaseImage = false;
-  bool m_bIntoBackGround = false, m_bNotShowWholeOutfit = false, m_bFirstArena = false;
-  bool m_bRaidsLevel = false, m_bNoNotice = false, m_bQuickGm = false;
-  std::map<int, bool> m_tSceneList;           // town chapters fetched since the last login
+  bool m_bNotFirstIntoGame = false;    // the player has left a town since the login
+  bool m_bInToReleaseScene = false;    // the transit scene between two others shows
+  bool m_bReleaseImage = false;        // not used
+  bool m_bIntoBackGround = false;      // the game is in the background
+  bool m_bNotShowWholeOutfit = false;  // the player hides his outfit
+  bool m_bFirstArena = false;          // the arena battle to come is the player's first
+  bool m_bRaidsLevel = false;          // the hint that stages can be swept still shows
+  bool m_bNoNotice = false;            // the player wants no more advice after a stage without all stars
+  bool m_bQuickGm = false;             // see chkQuickGm
+  std::map<int, bool> m_tSceneList;    // town chapters fetched since the last login
   std::map<int, bool> m_tPointAddFriendList;  // players asked for friendship from a stage result
   std::vector<StrongerItem> m_tStrongerList;  // items gained that are better than the worn ones
 
@@ -96,15 +105,15 @@ struct GlobalDataFields {
   bool m_bDelayRecordToDo = false;
 
   // connection, chat, payment and play-time rule
-  bool m_bSpeciDealDisConnext = false;
-  std::optional<double> m_nServRepairReConnect;
+  bool m_bSpeciDealDisConnext = false;           // a boss battle deals with a lost connection itself
+  std::optional<double> m_nServRepairReConnect;  // when the servers will be open again, as announced
   std::optional<int> m_nChatAreaId;
   std::string m_sWorldRoomId, m_sGroupRoomId;
   Ref<Table> m_tLastChatPlayerList;  // to whom the player whispered last; newest first, {id, name}
   Ref<Object> m_tSDK_jux;
   std::string m_sSDK_ConsumeCodeJson;
   bool m_bNotNeedIndulge = false;
-  std::optional<double> m_nLastRecordeTime;
+  std::optional<double> m_nLastRecordeTime;  // when the play time is counted next
 
   // script errors, newest first
   std::string m_sLastErr;
@@ -120,13 +129,14 @@ struct GlobalDataTable : GlobalDataFields {
 
   /// Prepares the device, once in a process.
   void init();
-  /// "iOS" or "Android", as servers know the device.
+  /// Gives "iOS" or "Android", as servers know the device.
   std::string getDevice() const;
-  /// Unicom: channels are listed by operator.
+  /// Gives the mobile operator, as in DeviceInfo. Channels are listed by operator, and the game's are
+  /// Unicom's.
   int getCardType() const { return 3; }
-  /// Clears everything else for the next login.
+  /// Clears all of GlobalDataFields for the next login.
   void unInit();
-  /// A feature of the main menu.
+  /// Tells whether a feature of the main menu is open to the player.
   bool isOpen(std::string_view feature) const;
   /// Rebuilds the local notifications.
   void localPush();
@@ -134,19 +144,19 @@ struct GlobalDataTable : GlobalDataFields {
 
 extern GlobalDataTable GlobalData;
 
-/// What one file remembers for the time of a login, made at its first use: loginPart<AskedPurchase>(). The
-/// next player finds nothing of it.
+/// Gives what one file remembers for the time of a login: loginPart<AskedPurchase>(). It is made at its first
+/// use, and the next player finds nothing of it.
 template <class Part>
 Part& loginPart() {
   return GlobalData.m_parts.get<Part>();
 }
 
-/// A record of the player's tree by its name; "PlayerInfo" is the whole. One that is missing, as all are
-/// before the role login, is a script error.
+/// Gives a record of the player's tree by its name; "PlayerInfo" is the whole. One that is missing, as all
+/// are before the role login, is a script error.
 Record& playerRecord(std::string_view name);
 /// These give a record or list of the player's tree that may be missing; then the result is null.
 Record* findPlayerRecord(std::string_view name);
 Table* findPlayerList(std::string_view name);
 
-/// An empty task guide with its fixed set of names. The running guide is replaced whole, never merged.
+/// Makes an empty task guide with its fixed set of names. The running guide is replaced whole, never merged.
 Ref<Table> newTaskGuideInfo();

@@ -27,9 +27,12 @@ struct PollResult {
 };
 
 namespace Util {
+/// Tells whether the record or list of that name below the root has changed since the last call with this
+/// state. `first` tells whether this is the first call.
 PollResult chkNeedUpdate(std::string_view key, PollState& seen, const Record* root);
+/// Sets after how many seconds the window may be closed. chkCanClose then says yes once.
 void setCanClose(TouchGuard& guard, double delay);
 bool chkCanClose(TouchGuard& guard);
-/// True: the action may run, and a new interval has started.
+/// Gives false while the interval since the last accepted touch is running. True starts a new interval.
 bool chkClickInterval(TouchGuard& guard, double interval);
 }  // namespace Util

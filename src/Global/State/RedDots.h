@@ -6,6 +6,6 @@
 namespace GlobalFunc {
 /// Sets a red dot and shows it at once.
 void chgNew(std::string_view key, bool isNew);
-/// An arena try is left, but must wait: its dot comes back with the end of the cool-down.
+/// Lets the arena's dot come back at the end of the cool-down, when tries are left.
 void awaitArena();
 }  // namespace GlobalFunc

@@ -7,7 +7,7 @@
 #include "core/callback.h"
 
 namespace LangMgr {
-/// A missing key shows itself and is logged once.
+/// Gives the text of a key. A missing key gives itself and is logged once.
 const std::string& get(std::string_view key);
 /// Fills %s and %d in order; surplus values and stray signs do no harm.
 std::string formatValues(std::string_view format, Args args);
@@ -16,6 +16,6 @@ std::string format(std::string_view key, const A&... args) {
   const Value values[] = {Value(args)..., nil};
   return formatValues(get(key), Args(values, sizeof...(A)));
 }
-/// Display name of a feature window by main-menu key.
+/// Gives the name that players see for a feature, by its key in the main menu.
 const std::string& wndName(std::string_view menuKey);
 }  // namespace LangMgr

@@ -1,10 +1,11 @@
-// Caches the results of a costly function.
+// Caches the results of a costly function. Only tests use it so far.
 #pragma once
 
 #include "core/value.h"
 
 namespace Util {
-/// A function that calls `compute` once for each argument and keeps the result. Nil isn't kept.
+/// Gives a function that calls `compute` once for each argument and keeps the result. That for nil isn't
+/// kept.
 template <class Compute>
 auto memoize(Compute compute) {
   return [compute = std::move(compute), cache = make<Table>()](const Value& argument) -> Value {

@@ -17,11 +17,11 @@ inline void startOneTimeSche(std::string_view name, Callback work, double second
 void insertRecordScheduler(std::string_view name, Callback work, const Value& data, double interval);
 /// Looks for due records every 0.1 s, or quick: in every frame.
 void startRecordScheduler(bool quick = false);
-/// Holds back check records until the next start; one-shot jobs go on.
+/// Holds back check records until the next start; one-shot jobs go on. Only tests call this so far.
 void pauseRecordScheduler();
 /// Forgets every check record and stops looking; one-shot jobs go on.
 void stopRecordScheduler();
-/// Ends one-shot jobs as well.
+/// Forgets every check record and one-shot job. Only tests call this so far.
 void stopAllRecordScheduler();
 }  // namespace GlobalChkRecordScheduler
 
@@ -31,7 +31,7 @@ template <class F>
 void after(double seconds, F work, const char* asker = __builtin_FUNCTION()) {
   GlobalChkRecordScheduler::startOneTimeSche(asker, callback(std::move(work)), seconds);
 }
-/// The same, unless the owner is gone by then.
+/// Does the work once, so much later, unless the owner is gone by then.
 template <class F>
 void after(Object* owner, double seconds, F work) {
   GlobalChkRecordScheduler::startOneTimeSche(owner->className(), callback(owner, std::move(work)), seconds);

@@ -13,10 +13,12 @@ namespace GlobalFunc {
 /// Turns the packed bonus texts of a message's items into a list with one text for each item.
 void dealItemBuffOtherInfo(Table& message, std::string_view packed = "vbyOtherInfo",
                            std::string_view texts = "vsOtherInfo");
-/// One property of an item, from its bonus text if it has one: a number, a text or an "ItemBuff" record.
+/// Gives one property of an item, from its bonus text if it has one: a number, a text or an "ItemBuff"
+/// record.
 Value getItemBuff(const Record& item, ItemBuffKind kind);
-/// Rich text that lists what a message brought, nil when that is nothing. Counts gained currencies.
+/// Lists what a message brought as rich text; nil when that is nothing. It also adds gained currencies to the
+/// player's.
 Value formatItemInExtendReturnDes(Table& message);
-/// Items have come in: every open window that shows some draws them anew.
+/// Redraws every open window that shows items. Call it when some have come in.
 void updateWndStuff();
 }  // namespace GlobalFunc

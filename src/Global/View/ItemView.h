@@ -12,9 +12,10 @@ struct QualityFrames {
 
 namespace GlobalFunc {
 Color getColorByQuality(int quality);
-/// The colour as attribute of a rich-text tag: C="0,255,255"
+/// Writes a colour as the attribute of a rich-text tag: C="0,255,255"
 std::string getColorText(Color color);
 QualityFrames _getQulityImgPath(int quality, bool isGun);
-/// Icon of an element of GlobalDefine::AttributeType; empty when there is none.
+/// Gives the icon of an element of damage, see GlobalDefine::AttributeType; "" when there is none. Nothing
+/// calls this yet.
 std::string getAttributeType(int type);
 }  // namespace GlobalFunc

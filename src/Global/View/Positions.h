@@ -1,4 +1,4 @@
-// Converts positions between the spaces of elements.
+// Converts positions between the spaces of elements. The game doesn't need these yet.
 #pragma once
 
 #include "platform/ui/units.h"
@@ -7,8 +7,8 @@ class HXUIElement;
 class HXUIScrollContainer;
 
 namespace Util {
-/// The part of a scrolling container's content that shows, in the content's space.
+/// Gives the part of a scrolling container's content that shows, in the content's space.
 Rect getmoveContainerShowRect(const HXUIScrollContainer& container);
-/// Place of the element in the space of the other.
+/// Gives the place of an element in the space of another.
 Point translateNodeSpaceToOtherNodeSpace(const HXUIElement& element, const HXUIElement& other);
 }  // namespace Util

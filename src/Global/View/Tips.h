@@ -11,7 +11,7 @@
 namespace Tips {
 /// Shows a text with one button. With a callback only that button closes the box.
 void tell(std::string_view text, const Callback& confirmed = {});
-/// The same, above all other boxes.
+/// Shows a text with one button above all other boxes. With a callback only that button closes the box.
 void tellOnTop(std::string_view text, const Callback& confirmed = {});
 /// Asks a question. A tap beside the box declines.
 void ask(std::string_view text, const Callback& agreed = {}, const Callback& declined = {});
@@ -29,7 +29,7 @@ enum Kind {
   Yes,                // informs, or is agreed to
   YesOrNo,            // asks
   YesHight,           // lies above all other boxes
-  YesHightNoCloseOut  // the same, and only its button closes it
+  YesHightNoCloseOut  // lies above all other boxes, and only its button closes it
 };
 /// Opens a box of any kind. `answered` gets GlobalDefine::MsgBoxRet and the data; with data true only the
 /// buttons close the box.
@@ -39,7 +39,7 @@ bool isBoxShown();
 /// Shows a short notice that goes by itself.
 void notice(std::string_view text);
 
-/// Covers the screen while something is awaited, at most for so long; none: as long as a reply may take.
+/// Covers the screen with the loading tip, at most for so long; none: as long as a reply may take.
 void showLoading(std::optional<double> seconds = {});
 void setLoadingRemark(std::string_view text);
 void hideLoading();

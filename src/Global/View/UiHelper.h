@@ -13,9 +13,9 @@ class HXUIScrollContainer;
 /// "btnBuy_WndShop", else "btnBuy".
 class ChildCache {
  public:
-  /// Null when there is none.
+  /// Finds a child. Gives null when there is none.
   HXUIElement* find(const HXUIElement& parent, std::string_view name);
-  /// A child that is missing or of another kind is a script error.
+  /// Gives a child. One that is missing or of another kind is a script error.
   template <class T>
   T& get(const HXUIElement& parent, std::string_view name) {
     HXUIElement* found = find(parent, name);
@@ -46,13 +46,14 @@ struct ActionStep {
 };
 
 namespace Util {
-/// A black veil over the whole screen, its first child, that keeps touches from what lies below. The callback
-/// is called for each one that it catches.
+/// Makes a layer with a black veil over the whole screen, its first child, which keeps touches from what lies
+/// below. The callback is called for each touch that it catches.
 Ref<HXUIElement> createMaskLayer(double opacity = 150, const MaskHoles& holes = {}, Callback onTouch = {});
 /// Runs each step its own delay after the call, at the earliest in the next frame. Ends all other actions of
 /// the element; steps that wait end with it.
 void CreateActionFunc(HXUIElement* element, const std::vector<ActionStep>& steps);
-/// {x, y} as fractions of the screen, as tutorial steps want it; nil without an element.
+/// Gives an element's place {x, y} in fractions of the screen, as tutorial steps want it; nil without an
+/// element.
 Value getElementPos(const HXUIElement* element);
 }  // namespace Util
 
@@ -63,13 +64,14 @@ struct StandardButtons {
 namespace GlobalFunc {
 /// Shows or hides "conCloseBtn", "conBackBtn" and "conInfoBtn"; one without a value stays as it is.
 void setWndButtonStatus(const HXUIElement& root, const StandardButtons& buttons);
-/// A new cell or window part pops up in the next frame, unless a tutorial runs.
+/// Lets a new cell or window part pop up in the next frame, unless a tutorial runs.
 void doCellScaleEffect(HXUIElement& element, double seconds = 0.1);
 
-/// Testers' accounts skip talks, confirmations and long ways.
+/// Tells whether the account is a tester's, who skips talks, confirmations and long ways.
 bool chkQuickGm();
 constexpr double quickGmSpeed = 3.5;  // times the usual
 
-/// For developers: takes up a changed layout while the game runs, from the writable directory or the package.
+/// Loads a changed layout while the game runs, from the writable directory or the package. It is meant for
+/// developers.
 void loadLocalFile(std::string_view name);
 }  // namespace GlobalFunc

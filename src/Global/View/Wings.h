@@ -24,6 +24,6 @@ namespace GlobalFunc {
 /// body. Wings that it wears already stay as they are; without a dress they are taken off.
 void initWingEffect(HXUIElement* container, HXArmature& figure, WingEffect& wings,
                     const std::vector<std::string>& dress, std::optional<double> scaleX = {});
-/// Follows the body.
+/// Moves the wings to where the figure's body is now.
 void resetWingPostion(HXUIElement* container, const HXArmature& figure, const WingEffect& wings);
 }  // namespace GlobalFunc

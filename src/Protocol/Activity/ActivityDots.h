@@ -2,7 +2,8 @@
 #pragma once
 
 namespace ActivityDots {
-/// The fashion event has no tab: its dot is that of its own menu entry. The id 0 says that none runs.
+/// Names the activity that is the fashion event; 0: none runs. It has no tab: its dot is that of its own menu
+/// entry.
 void setFashionEvent(int activityId);
 bool isSet(int activityId);
 void set(int activityId, bool canClaim);

@@ -19,7 +19,7 @@ struct ChannelInfo {
   const char* list;  // of PlayerChat, and its limit in the setting m_tRecordChat
   const char* dot;
   int limit() const;
-  /// What players call the channel.
+  /// Gives what players call the channel.
   const std::string& name() const;
 };
 /// The channels by their numbers. Special notices are kept with the ordinary ones.
@@ -41,28 +41,29 @@ void addChatMsgToFreeListCon(std::string_view time, HXUIFreeListContainer& list,
                              std::string_view vip, std::string_view senderName, std::string_view content,
                              std::string_view channel, std::string_view friendName, int friendId,
                              int senderId);
-/// Markup of a message for a single line, such as the ticker's.
+/// Gives the markup of a message for a single line, such as the ticker's.
 std::string oneLine(int channel, int senderId, std::string_view senderName, std::string_view content,
                     int fontSize);
 
 // ---- voice messages
 
-/// The background of a voice message that lasts so many milliseconds.
+/// Gives the background of a voice message that lasts so many milliseconds.
 std::string getSoundChatImagePath(std::string_view duration);
 /// Gives a voice message the background of the player's own.
 std::string changeMySendAudioMsgImage(std::string_view content);
-/// The content of a voice message: its background, a tap on which calls "clickSound" with the voice key.
+/// Makes the content of a voice message: its background, a tap on which calls "clickSound" with the voice
+/// key.
 std::string voiceMessage(std::string_view soundKey, std::string_view image);
-/// Whether the content is such a message and nothing else.
+/// Tells whether the content is a voice message and nothing else.
 bool isVoiceMessage(std::string_view content);
 
-/// The user id of a player in the messaging service; without an id, of this one.
+/// Gives the user id of a player in the messaging service; without an id, that of this player.
 std::string getPlayerKey(int playerId);
 std::string getPlayerKey();
 std::string getConsortiaKey();
-/// A new key for a voice message of that channel.
+/// Makes a key for a new voice message of that channel.
 std::string getChatSoundKey(int channel);
-/// The key of the recording that was begun last.
+/// Gives the key of the recording that was begun last.
 const std::string& lastChatSoundKey();
 
 /// Begins a recording. The room hears of it through its methods onSoundStartCallback, onSoundSenderCallback
@@ -80,6 +81,6 @@ void openAutoDownLoadChatAudio();
 void closeAutoDownLoadChatAudio();
 void pauseAutoDownLoadChatAudio();
 void resumeAutoDownLoadChatAudio();
-/// Whether that half hour runs, paused or not.
+/// Tells whether that half hour runs, paused or not.
 bool isAutoDownLoading();
 }  // namespace ChatProcess

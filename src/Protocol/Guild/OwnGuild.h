@@ -12,15 +12,15 @@ constexpr int NotSummoned = 0, Killed = 1, Fled = 2, Fighting = 3;
 }
 
 bool isMember();
-/// The record "PlayerConsortia"; it is made when there is none.
+/// Gives the record "PlayerConsortia". It is made when there is none.
 Record& data();
-/// The "ConsortiaInfo" of his own guild; it is made when there is none.
+/// Gives the "ConsortiaInfo" of the player's guild. It is made when there is none.
 Record& info();
-/// The contribution points that he can spend.
+/// Gives the contribution points that the player can spend.
 int contribution();
 
 /// Sets the red dot of one of the guild's pages. The guild has one while any of its pages has.
 void setRedDot(std::string_view page, bool isNew);
-/// Asks the server for these dots.
+/// Asks the server for the guild's red dots.
 void checkRedDots();
 }  // namespace OwnGuild

@@ -48,28 +48,29 @@ struct Flow {
 };
 extern Flow flow;
 
-/// The player is still in the login scene: a lost connection ends the login.
+/// Tells whether the player is still in the login scene, so that a lost connection ends the login.
 bool isLoggingIn();
 bool isConnected();
-/// The player stands in the game without a login, and nothing is under way that leads him on.
+/// Tells whether the player stands in the game without a login, and nothing is under way that leads him on.
 bool isStranded();
 
 /// Does the work later, unless the login has ended by then.
 void after(double seconds, std::function<void()> work);
-/// A message box; the work is done when the player confirms it, unless the login has ended by then.
+/// Shows a message box. The work is done when the player confirms it, unless the login has ended by then.
 void showTip(Tips::Kind kind, std::string_view text, std::function<void()> confirmed = {});
-/// The cover that keeps the player from tapping while he is logged in.
+/// Shows or hides the cover that keeps the player from tapping while he is logged in.
 void showLoginCover(bool visible);
-/// Something failed that may work the next time.
+/// Tells the player what has failed, and does `again` when he confirms.
 void askToRetry(std::string_view text, std::function<void()> again);
 
+/// Asks the server directory for the servers, then connects to the chosen one.
 void askDirectory();
 void connectServer();
-/// The server does not answer: the connection counts as lost.
+/// Counts the connection as lost, since the server does not answer.
 void giveUpConnection();
-/// The login can't go on; the player may start it anew.
+/// Ends a login that can't go on. The player may start it anew.
 void loginFailed();
-/// The server owes an answer. If it still does after so long, the login ends.
+/// Ends the login if the server still owes an answer after so long.
 constexpr int secondsWithoutProgress = 15;
 void expectAnswer(std::function<bool()> isWaiting);
 /// Clears the global state that a left game still needs while its scene fades.
@@ -77,8 +78,12 @@ void clearOldState();
 /// Ends login or game, tells the player why and leads him to the login scene.
 void backToLogin(std::string_view text);
 
+/// Signs the player's account in on a new connection.
 void signIn();
+/// Fetches what the game needs of the server once the role has logged in, and enters the game; see
+/// TableSync.h.
 void startSync(const Ref<Table>& role);
+/// Asks the server to take the lost login up again. loginRestored takes its consent.
 void loginAgain();
 void loginRestored(const Ref<Table>& role);
 /// Notes the role and server of this login.
@@ -87,12 +92,12 @@ void rememberLogin(const Ref<Table>& fields);
 /// Loads the layouts that town and battles need while the login goes on.
 void loadInBackground();
 
-/// Registers the reply handlers of these processors.
+/// Registers the reply handlers of these processors, named like "TASK".
 void regAll(std::initializer_list<const char*> groups);
 
 bool isOwnAccount();
 bool isPublisherEdition();
-/// Empty for nil: messages need every field.
+/// Gives a value as text, nil as "": messages need every field.
 std::string textOf(const Value& value);
 
 }  // namespace LoginFlow

@@ -21,12 +21,12 @@ void connectIpd(Callback done);
 
 /// Logs the signed-in account in to the chosen server, and on into the game.
 void startGame();
-/// A request found no connection: it goes out once the lost login is restored.
+/// Restores a lost login for a request that found no connection, and sends it then.
 void startGame(const Request& request);
 /// Restores a lost login now, without waiting for a request.
 void restoreConnection();
 
-/// What the role-creation scene has made.
+/// The role that the player has made in the role-creation scene.
 struct NewRole {
   std::string_view name;
   int sex, headIcon;
@@ -34,7 +34,7 @@ struct NewRole {
 void createRole(const NewRole& role);
 bool isCreatingRole();
 
-/// The first battle of a new player is over.
+/// Leads a new player to the town after his first battle.
 void goTownFromNewTeach();
 
 // ---- replies of the sign-in, from ProtocolProcessorACCOUNT
@@ -43,36 +43,38 @@ void thirdChannelLoginCallBack(bool success, std::string_view message);
 void gameAccountLoginCallBack(const Table& reply);
 void getGameRoleListCallBack(const Table& reply);
 void gamePlayerLoginCallBack(const Ref<Table>& role);
-/// The server refuses a request. True when the player has been told already.
+/// Is told that the server refuses a request. Gives true when the player knows already.
 bool onRefused(MessageId request, std::string_view text);
 
 // ---- back to the login scene
 
-/// Tells why, then leads there.
+/// Tells the player why, then leads him to the login scene.
 void noticeReLogin(std::string_view message);
-/// Leads there; a channel's SDK signs the account out.
+/// Leads to the login scene. A channel's SDK signs the account out.
 void doReturnSceneLogin();
-/// The player signs out, so that somebody else can sign in.
+/// Signs the player out, so that somebody else can sign in.
 void logOut();
 /// Ends the login or game as far as the server is concerned: connection, waiting requests, deferred work.
 void endLogin();
-/// The same, and clears the global state half a second later, when the old scene has faded.
+/// Ends login or game like endLogin, and clears the global state half a second later, when the old scene has
+/// faded.
 void leaveGame();
 
 // ---- the account server and others
 
-/// One operation of GlobalDefine::ConnetAcctType with its fields; `username` is among them. Calls
-/// done(success, message, reply).
+/// Asks the account server for an operation of GlobalDefine::ConnetAcctType. `username` is among its fields.
+/// Calls done(success, message, reply).
 void connectAccount(std::string_view operation, const Ref<Table>& fields, Callback done);
 /// Asks the account server for "info" of {`username`, `password`} and never shows anything.
 void getAccountInfo(Callback done, const Ref<Table>& account);
-/// These call done(failed, text).
+/// These fetch the account's roles and the notice of the servers. They call done(failed, text). Nothing calls
+/// them yet.
 void connectRoleList(std::string_view address, Callback done);
 void connectSeverNotice(std::string_view address, Callback done);
-/// Brand and model of the device as a JSON text: the server knows the best scale for it.
+/// Takes the device's brand and model as a JSON text, and asks the server for the screen's best scale.
 void _callbackGetMachineScreenFix(std::string_view device);
 
-/// Whether the layouts of town windows and of battles are loaded; scenes wait for them.
+/// These tell whether the layouts of town windows and of battles are loaded. Scenes wait for them.
 extern bool m_bLoadXmlScpUIEnd, m_bLoadXmlScpBattleEnd;
 
 }  // namespace LoginProcess

@@ -4,6 +4,7 @@
 #include <string_view>
 
 namespace ProtocolProcessorACCOUNT {
-/// Opens a feature of the main menu whose event runs. False until the server's settings say how it opens.
+/// Opens a feature of the main menu whose event runs. Gives false until the server's settings say how it
+/// opens.
 bool chkIsOpen(std::string_view feature);
 }  // namespace ProtocolProcessorACCOUNT

@@ -6,17 +6,17 @@
 #include "core/callback.h"
 
 namespace GlobalFunc {
-/// Without an id: the town in which the player was last. Its scene comes from the cache, or from the server
-/// the first time since the login.
+/// Leads to a town; without an id, to that in which the player was last. Its map comes from the cache, or
+/// from the server the first time since the login.
 void returnSceneTown(std::optional<int> sceneId = {}, bool fromBattle = false, bool firstIntoGame = false);
-/// The last town, from the server whatever is kept, and also where the test scene stands in for it.
+/// Asks the server for the map of the last town, even when one is kept or the test scene stands in for towns.
 void requestSceneTown();
 /// Enters the town that was asked for with the map that the server has sent.
 void takeTownMap(const Value& map);
-/// For callers that only name a function.
+/// Leads to the town in which the player was last. It takes no arguments, so that it can be called by name.
 void returnCurSceneTown();
-/// Shuts the game down for a login: timers, connection, and half a second later the global state. Nothing
-/// while the splash, update or login scene shows.
+/// Shuts the game down for a new login: timers, connection, and half a second later the global state. It does
+/// nothing while the splash, update or login scene shows.
 void beforReturnSceneLogin();
 void returnSceneLogin();
 /// Switches to the frame that the scene's class builds.
@@ -29,6 +29,6 @@ enum class IntroVideo { BeforeLogin = 1, BeforeFirstTown = 2 };
 /// Plays the video, then calls `done`; at once where there is no player for it.
 void seeCGAnimation(IntroVideo when, Callback done);
 
-/// Boss battles stand still while the connection is lost.
+/// Tells the running town or battle whether there is a connection. Boss battles stand still without one.
 void setPauseAfterConnect(bool connected);
 }  // namespace GlobalFunc

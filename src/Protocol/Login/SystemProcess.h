@@ -6,6 +6,6 @@
 namespace SystemProcess {
 /// Saves {m_sServerDate, m_tLocalPushList} and puts it into the player's tree.
 void writeLocalPushFile(const Ref<Table>& data);
-/// The saved list, or nil. A player's tree takes it up.
+/// Gives the saved list, or nil, and puts it into the player's tree if there is one.
 Value readLocalPushFile();
 }  // namespace SystemProcess

@@ -23,19 +23,19 @@ enum Flag {
   bACCOUNT_GetAllStatus,
 };
 bool isReady(Flag flag);
-/// Called by the handler of the reply, after it has stored what the reply brought.
+/// Sets a flag. The handler of the reply calls it when it has stored what the reply brought.
 void setReady(Flag flag);
 
-/// A role has logged in, not after a lost connection: clears the flags and, once the settings have arrived,
-/// asks for the player's skills, the pets' skills, the effects and every table whose copy is missing or
-/// outdated. A new player goes into the first battle with any copy that can be read; what is outdated then
-/// waits for fetchOutdated.
+/// Starts after a role login, but not when a lost one is restored. It clears the flags and, once the settings
+/// have arrived, asks for the player's skills, the pets' skills, the effects and every table whose copy is
+/// missing or outdated. A new player goes into the first battle with any copy that can be read; what is
+/// outdated then waits for fetchOutdated.
 void start(bool newPlayer);
-/// The first battle is over.
+/// Asks for the outdated tables once the first battle is over.
 void fetchOutdated();
-/// The mines open: asks for their guards unless they are there. At the login the player's level may have been
-/// too low for them.
+/// Asks for the guards of the mines when these open, unless they are there. At the login the player's level
+/// may have been too low for them.
 void fetchMineGuards();
-/// The login was given up: drops what has not been asked for yet.
+/// Drops what has not been asked for yet, when the login is given up.
 void stop();
 }  // namespace TableSync

@@ -11,23 +11,25 @@
 struct SDK_Passport;
 
 namespace PayProcess {
-/// The channel's passport SDK, else the payment SDK that the channel's row names; null when there is neither.
+/// Gives the channel's passport SDK, else the payment SDK that the channel's row names; null when there is
+/// neither.
 SDK_Passport* getSDK();
-/// The build's channel, as the messages of payment name it.
+/// Gives the build's channel, as the messages of payment name it.
 int channel();
 
 // ---- products
 
-/// Takes the members of a PlayerPay record over; the waiting orders stay.
+/// Takes over the products on offer, members of a PlayerPay record. The waiting orders stay.
 void setOffer(const Ref<Table>& offer);
-/// On iOS, asks the store for its price texts and puts them into the products, then calls `priced`.
+/// Asks the store for its price texts, on iOS only, and puts them into the products. Calls `priced`
+/// afterwards.
 void setIOSPrice(std::string_view query, const Callback& priced = {});
-/// No price of the store is known in advance.
+/// Tells whether a price of the store is known in advance, which none is.
 inline bool getExistPrice(std::string_view /*priceKey*/) { return false; }
 
 // ---- orders
 
-/// The role that orders. The SDK may answer when another one plays, or nobody.
+/// The role that orders. The SDK may answer when another role plays, or none.
 struct Buyer {
   int playerId;
   SaveFileInfo file;
@@ -47,7 +49,7 @@ void writePayFile();
 // ---- the limit of payments by SMS
 
 void readLastPayInfoFile();
-/// Before a payment: the text that refuses it, or none when it may be made.
+/// Checks a payment before it is made. Gives the text that refuses it, or none when it may be made.
 std::optional<std::string> chkPayAndRecord(double amount);
 /// Counts the payment that was last allowed.
 void doPaySuc();

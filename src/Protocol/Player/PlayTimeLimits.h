@@ -5,13 +5,13 @@
 #include <string_view>
 
 namespace PlayerProcess {
-/// A role has logged in under one of the rules.
+/// Begins the count of play when a role has logged in under one of the rules.
 void doIndulgeLoginIn();
-/// The player leaves the game for the login scene.
+/// Ends the count of play when the player leaves the game for the login scene.
 void doIndulgeLoginOut();
-/// Called in every frame of a town or battle; counts and warns once a minute.
+/// Counts play and warns once a minute. It is called in every frame of a town or battle.
 void doIndulgeChk();
-/// Whether the player has rested enough for this login. If not, he is told.
+/// Tells whether the player has rested enough for this login. If not, he is told.
 bool doIndulgeChkLogin();
 void showNoticeMsg(std::string_view text);
 }  // namespace PlayerProcess

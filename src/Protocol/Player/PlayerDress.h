@@ -41,7 +41,8 @@ struct PlayerLook {
 enum class LookKind { UI, Battle };
 
 namespace PlayerProcess {
-/// Whether the scripted battle runs with which a new player starts. He has a gun and a pet for it alone.
+/// Tells whether the scripted battle runs with which a new player starts. He has a gun and a pet for it
+/// alone.
 bool isFirstBattle();
 
 /// Goes through the pieces of look codes; `type` is one of DressedType. Damaged codes are passed over.
@@ -58,27 +59,27 @@ DressedCodes formatDressed(std::span<const Value> codes);
 // `dressed` is a PlayerDressed record or what formatDressed gives; without one the player wears the plain gun
 // and clothes.
 
-/// The look of the player himself.
+/// Gives the look of the player himself.
 PlayerLook getPlayerDress(LookKind kind);
-/// The look of another player; the sex is one of GlobalDefine::RoleSex.
+/// Gives the look of another player; the sex is one of GlobalDefine::RoleSex.
 PlayerLook getPlayerDress(LookKind kind, const Table* dressed, int sex);
-/// The gun row of the player himself.
+/// Gives the row of the player's own gun. Only tests call this so far.
 std::optional<int> getPlayerGunIndex();
 
-/// The player himself with other pieces laid over what he wears: a suit to try on, a gun to change to.
+/// Gives the player's look with other pieces laid over what he wears: a suit to try on, a gun to change to.
 PlayerLook getPlayerDressWithChgDress(LookKind kind, std::span<const Value> codes);
-/// The armature in which he holds a gun in battle whose look code names that animation.
+/// Gives the armature with which a battle shows a gun whose look code names that animation.
 std::string getGunAni(int gunIndex, std::string_view dressedAni);
-/// The player himself in the first battle of all.
+/// Gives the player's look in the first battle of all.
 PlayerLook getFirstBattleDress();
-/// Another player, dressed up to be noticed by a beginner.
+/// Gives the look of another player, dressed up to be noticed by a beginner.
 PlayerLook getSpecialDress(LookKind kind, const Table* dressed, int sex);
 
 struct GunOfCode {
   int gunIndex;
   std::optional<PlayerGunInfo> gunInfo;
 };
-/// The gun of a look code; none when there is none in it.
+/// Reads the gun of a look code; none when there is none in it.
 std::optional<GunOfCode> getGunInfo(std::string_view code);
 
 /// Loads the figure of the player himself for the whole run.

@@ -11,16 +11,16 @@ namespace PlayerProcess {
 void sendGetPlayerInfo();
 void getPakcList(int playerId);
 
-/// Data of a PlayerInfo record from a role login, a player's or a friend's information. Takes up the
-/// countdowns that the message brings. Packed bonus texts must have been made lists before.
+/// Makes the data of a PlayerInfo record from a role login, a player's or a friend's information. Takes up
+/// the countdowns that the message brings. Packed bonus texts must have been made lists before.
 Ref<Table> formatPlayerInfo(const Table& message);
-/// Data of a PlayerPack record from the bag list.
+/// Makes the data of a PlayerPack record from the bag list.
 Ref<Table> formatPlayerPack(const Table& message);
-/// The guns taken into battle, by slot: "slot|attack,defence,crit,accuracy,hp|look code|icon|item id", joined
-/// with "#".
+/// Reads the guns taken into battle, by slot: "slot|attack,defence,crit,accuracy,hp|look code|icon|item id",
+/// joined with "#".
 Ref<Table> formatPlayerChgGunInfo(std::string_view takingGuns);
 
-/// Data of a PlayerGenes record from the map of a gene star.
+/// Makes the data of a PlayerGenes record from the map of a gene star.
 Ref<Table> formatGeneData(const Table& message);
 
 /// Takes up nAttack, nDefense, nHp, nCrit, nAccurate and nCombat, and vsSpecialAttribute if it is there. A
@@ -29,12 +29,12 @@ void setPlayerPlayerAttributebase(const Table& values);
 /// Takes up the look codes and the carried guns of a reply that changes them, as far as it has any, and
 /// dresses the soldier anew.
 void takeUpLook(const Table& reply);
-/// A worn piece looks like this look code from now on.
+/// Changes the look of a worn piece, given its new look code.
 void takeUpPiece(const Value& code);
-/// Stamina comes back point by point. 0 seconds until the next one: as it was known.
+/// Takes up the stamina and the seconds until its next point comes back; 0: that time stays as it was known.
 void setMobility(const Value& points, const Value& secondsToNext);
-/// The player as the statistics services know him.
+/// Gives the player as the statistics services know him.
 Ref<Table> statisticsOfPlayer();
-/// Whether the player may change guns in battle.
+/// Tells whether the player may change guns in battle.
 bool chkChgGun();
 }  // namespace PlayerProcess

@@ -4,7 +4,7 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorFRIEND {
-/// The information of another player: kept as GlobalData.m_tOtherPlayerInfo and shown.
+/// Keeps the information of another player as GlobalData.m_tOtherPlayerInfo, and shows it.
 void parse_FRIEND_GetFriendInfoOk(Table& reply);
 void parse_FRIEND_GetFriendStatusOk(const Table& reply);
 }  // namespace ProtocolProcessorFRIEND

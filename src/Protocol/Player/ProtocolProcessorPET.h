@@ -4,6 +4,6 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorPET {
-/// The pets of the player himself, or of one whom he is going to fight.
+/// Stores the pets of the player himself, or of one whom he is going to fight.
 void parse_PET_GetPetSkillAttributeOk(const Table& reply);
 }  // namespace ProtocolProcessorPET

@@ -9,10 +9,10 @@ void parse_PLAYER_GetPackListOk(Table& reply);
 void parse_PLAYER_GetEffectInfoListOk(const Table& reply);
 void parse_PLAYER_GetAllGunListOk(const Table& reply);
 void parse_PLAYER_GetPlayerItemOk(const Table& reply);
-/// Items better than the worn ones have come in.
+/// Is told which of the items that have come in are better than the worn ones.
 void parse_PLAYER_StrongerEquipmentList(Table& message);
 
-// What changes while the game runs.
+// These take what changes while the game runs.
 
 void parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message);
 void parse_PLAYER_PlayerUpLevelInfo(const Table& message);

@@ -4,8 +4,8 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorSMITHY {
-/// The holes of each body slot, and the gems that sit in none.
+/// Stores the holes of each body slot, and the gems that sit in none.
 void parse_SMITHY_GetInlayListOk(const Table& reply);
-/// The gems that can be composed, each with the one that it becomes.
+/// Stores the gems that can be composed, each with the one that it becomes.
 void parse_SMITHY_GetGemsListOk(const Table& reply);
 }  // namespace ProtocolProcessorSMITHY

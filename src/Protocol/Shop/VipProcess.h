@@ -13,30 +13,31 @@ constexpr int Stamina = 0, DevilEnergy = 1, ArenaTries = 2, EndlessTries = 3, Do
               BioBaseReset = 11, StageTries = 18, CrossArenaTries = 19, CrossArenaRefresh = 20;
 }
 
-/// For whoever runs out of something: finds out what the player wants and can do. The sub type is the stage
-/// of stage and elite tries. `bought` gets the shop item, how much of it came, the diamonds that it cost, and
-/// for gold the multiple as a text; it isn't called when nothing is bought.
+/// Lets the player buy what he has run out of: asks him, and looks first for something in the bag that would
+/// do. The sub type is the stage of stage and elite tries. `bought` gets the shop item, how much of it came,
+/// the diamonds that it cost, and for gold the multiple as a text; it isn't called when nothing is bought.
 void doBuyWnd(int type, int subType = 0, const Callback& bought = {});
 /// Buys without asking whether something in the bag would do. The windows that sell gold and stamina buy with
 /// it at once; the sub type of gold is how many purchases are made together.
 void doBuy(int type, int subType, const Callback& bought);
 /// Opens the window that sells gold or stamina, without asking whether the player wants it.
 void doWndBuyGoldOrEnargy(int type, const Callback& bought = {});
-/// Tries are used up: offers a higher VIP level, with that text or the usual one, unless there is none
+/// Offers a higher VIP level when tries are used up, with that text or the usual one, unless there is none
 /// higher.
 void showPayTip(const Value& text = nil);
 /// Asks the question, and opens the recharge window when the player agrees.
 void offerRecharge(std::string_view text);
-/// Whether the player has so many diamonds. If not, he is told so and offered the recharge.
+/// Tells whether the player has so many diamonds. If not, he is told so and offered the recharge.
 bool chkDiamonds(int64_t price);
 
-/// Price and number of purchases, a VipPrivileges record; null when the server doesn't sell it.
+/// Gives the price of something and how often it can be bought, a VipPrivileges record; null when the server
+/// doesn't sell it.
 Record* offerOf(int type);
 
-// Called with what the server says.
-/// The item of the bag that serves instead, an ItemBase record, if one is owned.
+// These take what the server says.
+/// Is told whether the player owns an item that serves instead of a purchase, and which, an ItemBase record.
 void chkHaveItemToEatBack(bool owned, const Value& item);
 void buySuccess(const Table& reply);
-/// What the next purchases of gold cost and give.
+/// Takes up what the next purchases of gold cost and give.
 void setGoldPurchases(const Table& message);
 }  // namespace VipProcess

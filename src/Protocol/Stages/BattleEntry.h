@@ -11,11 +11,11 @@ namespace BattleEntry {
 /// Sends a request on the way there. Its reply leads on, unless another has been sent since or the way was
 /// abandoned.
 void ask(MessageId request, const Ref<Table>& fields, std::function<void(Table&)> then);
-/// The window in which the way began has closed: a reply that is still to come leads nowhere.
+/// Abandons the way into a battle, since its window has closed: a reply that is still to come leads nowhere.
 void abandon();
 
-/// Each mode offers "Enter:<name>", which asks for a battle as its window would. The command line (--mode)
-/// and the tests come that way.
+/// Offers a mode as "Enter:<name>", which asks for a battle as the mode's window would. The command line
+/// (--mode) and the tests come that way.
 void offer(const std::string& name, std::function<void()> start);
 /// Offers a mode that picks its battle from a list of the server.
 void offer(const std::string& name, MessageId list, std::function<void(Table&)> pick);
@@ -25,17 +25,18 @@ struct Kept {
   BattleMode mode;
   Value mapName, id = 1;
 
-  /// For the request: a level that can't be read must come anew.
+  /// Gives the kept level's update time for the request. For one that can't be read it is such that the
+  /// server sends it anew.
   Value updateTime() const;
-  /// The one that the reply brings, else the kept one.
+  /// Gives the level that the reply brings, else the kept one.
   Value levelOf(const Table& reply) const;
-  /// Into that level, which the reply names in "sFileName".
+  /// Enters that level, which the reply names in "sFileName".
   void enter(const Table& reply, const Ref<Table>& battleData, const Callback& entering = {}) const;
 };
 
-/// The fields of a reply, as battle data to which more can be added.
+/// Gives the fields of a reply as battle data to which more can be added.
 Ref<Table> dataOf(const Table& reply);
-/// The battle data's "sPropertyAjust".
+/// Gives the battle data's "sPropertyAjust", the server's adjustment of the monsters' strength, from a reply.
 std::string propertyAjustOf(const Table& reply);
 
 struct Place {
@@ -43,8 +44,9 @@ struct Place {
   Value sFileName;
   int nChapterId = 1, nSceneId = 1;
 };
-/// Without a level the player is told that it is lost, and stays where he is. `entering` is called only when
-/// the battle really begins, just before the scene changes: there a window queues its return.
+/// Enters a battle. Without a level the player is told that it is lost, and stays where he is. `entering` is
+/// called only when the battle really begins, just before the scene changes: there a window queues its
+/// return.
 void enter(const Place& place, const Value& level, const Ref<Table>& battleData,
            const Callback& entering = {});
 }  // namespace BattleEntry

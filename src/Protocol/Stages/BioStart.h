@@ -12,16 +12,16 @@ struct Node {
 };
 /// Reads the node of a BioMonster record.
 Node nodeOf(const Record& stage);
-/// The gun is one of the GunList. The reply leads into the battle.
+/// Asks for the battle at a node with a gun of the GunList. The reply leads into the battle.
 void request(const Node& node, const Record& gun);
 
-/// What the result says of a victory in the stage at that place: {sTitle, sNote}.
+/// Gives what the result says of a victory in the stage at that place: {sTitle, sNote}.
 Ref<Table> victoryTexts(int nPointNum);
 
 /// Makes the PlayerBioBase record anew from the server's board, on which each stage is followed by its
 /// reward.
 void storeBoard(const Table& reply);
-/// Takes the gun that is being collected, and the count of its fragments, into that record.
+/// Takes the gun that is being collected, and the count of its fragments, into the PlayerBioBase record.
 void storeCollectedGun(const Table& reply);
 /// Takes the server's list of guns and clips into the PlayerBioBase record, and gives that.
 Record& storeGuns(Table& reply);

@@ -13,10 +13,10 @@ struct GuildBoss {
 };
 void requestGuildBoss(const GuildBoss& boss, int nBeginType = 0, const Callback& entering = {});
 void requestWarBoss(int nBossId, int nBeginType = 0, const Callback& entering = {});
-/// The guard of a bonus position.
+/// Asks for the guard of a bonus position in the guild war.
 void requestSubBoss(int nBossSubId, const Callback& entering = {});
 
 void requestDevil(int nDevilId, int nDevilLevel, const Callback& entering = {});
-/// What the result says after this reply to a submission: {sTitle, sNote}.
+/// Gives what the result says after this reply to a submission: {sTitle, sNote}.
 Ref<Table> devilResultTexts(const Table& reply);
 }  // namespace BossEntry

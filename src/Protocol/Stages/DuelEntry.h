@@ -14,18 +14,18 @@ struct Challenge {
   double combat = 0;  // 0: unknown
   bool isRobot = false;
   int areaId = 0;  // his game server
-  /// Just before the scene changes: the window can queue its return.
+  /// Is called just before the scene changes. There the window can queue its return.
   Callback entering = {};
   /// Gets the shop item that is offered when the server wants something bought first.
   Callback bought = {};
 };
 
-/// The location is his card's, from 1.
+/// Asks for a duel in the arena. The location is that of the opponent's card, from 1.
 void requestArena(const Challenge& challenge, int rank, int location, int honor);
-/// The location counts from 0.
+/// Asks for a duel in the cross-server arena. Here the location counts from 0.
 void requestCrossArena(const Challenge& challenge, int location);
 void requestMine(const Challenge& challenge, int nPointsId);
-/// For a bonus position in the war of guilds.
+/// Asks for a duel for a bonus position in the guild war.
 void requestHold(const Challenge& challenge, int nBossSubId);
 void requestPlunder(const Challenge& challenge, int nPointsId);
 }  // namespace DuelEntry

@@ -6,11 +6,11 @@
 namespace EliteStart {
 /// Takes the server's list of elite stages into the PlayerElite record.
 void storeList(Table& reply);
-/// A stage of that list; null when it has none of this id.
+/// Finds a stage of the PlayerElite record. Gives null when there is none of this id.
 Record* find(int eliteId);
 
-/// The reply leads into the battle, and counts one of the stage's tries.
+/// Asks for a stage. The reply leads into the battle, and counts one of the stage's tries.
 void request(int eliteId);
-/// The stage that was asked for last; 0 before the first.
+/// Gives the stage that was asked for last; 0 before the first.
 int lastId();
 }  // namespace EliteStart

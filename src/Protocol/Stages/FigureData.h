@@ -16,6 +16,7 @@ struct FigureData {
 
   /// Reads the figure of a MAP_Move.
   static FigureData of(const Table& message);
-  /// The first thirty of a MAP_MoveOk. With `dressUp` half of its robots get clothes that beginners admire.
+  /// Reads the first thirty figures of a MAP_MoveOk. With `dressUp` half of its robots get clothes that
+  /// beginners admire.
   static std::vector<FigureData> listOf(const Table& message, bool dressUp);
 };

@@ -12,38 +12,40 @@
 class Record;
 
 namespace MapProcess {
-/// "2014-03-27 16:00:05", in place of the time of a map that isn't kept.
+/// Gives the current time like "2014-03-27 16:00:05". Requests send it in place of the time of a map that
+/// isn't kept.
 std::string _getCurTime();
 
-// Chapters, with their stages, as tables from which a MapPassSection record is built.
+// These keep chapters, with their stages, as tables from which a MapPassSection record is built.
 
 void _writeSectionCacheData(const Record& section);
 Value _readSectionCacheData(const Value& sectionId);
 
-// Maps of stages: {sPointsDataDecrypt = JSON text, sUpdateTime}.
+// These keep maps of stages: {sPointsDataDecrypt = JSON text, sUpdateTime}.
 
 void _writePointCacheData(const Value& pointId, std::string_view map, const Value& updateTime);
 Value _readPointCacheData(const Value& pointId);
-/// Nil when the device has none that can be read.
+/// Gives the kept map of a stage, or nil when the device has none that can be read.
 Value keptPointMap(const Value& pointId);
-/// The map that the reply brings, which is then kept, else the kept one.
+/// Gives the map of a stage: the one that the reply brings, which is then kept, else the kept one.
 Value pointMapOfReply(const Table& reply, const Value& pointId);
 
-// The maps of a battle mode, by name, and their times, by an id. The towns are those of BT_MODE_NORMAL, named
-// "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil writes nothing.
+// These keep the maps of a battle mode, by name, and their times, by an id. The towns are those of
+// BT_MODE_NORMAL, named "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil
+// writes nothing.
 
 /// Writes the bytes of a reply, a moment later.
 void _writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode);
 void _writeGeneralUpdateTime(const Value& id, const Value& updateTime, int battleMode);
-/// The map, or nil.
+/// Reads a kept map. Gives nil when there is none.
 Value _readGeneralPointInfo(const Value& mapName, int battleMode);
-/// What a request that can bring the map says: the time of the kept one, or the current time.
+/// Gives what a request that can bring the map says: the time of the kept one, or the current time.
 Value knownUpdateTime(const Value& id, int battleMode);
 /// Drops the kept map of a town, so that the server sends it anew.
 void forgetTownMap(int town);
 
-/// The map to which a reply leads: the one it brings, which is then kept, else the kept one. Nil when that is
-/// lost.
+/// Gives the map to which a reply leads: the one it brings, which is then kept, else the kept one. Gives nil
+/// when that is lost.
 Value mapOfReply(const Table& reply, std::string_view bytesField, const Value& mapName, const Value& id,
                  int battleMode);
 }  // namespace MapProcess

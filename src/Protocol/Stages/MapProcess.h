@@ -14,25 +14,25 @@ namespace MapProcess {
 constexpr int POINT_TYPE_NORMAL = 1, POINT_TYPE_ELITE = 2;
 constexpr int POINT_STAR_DEFEINE = 3;  // all stars of a stage
 
-// Null when the player hasn't got there.
+// These find a chapter and a stage. They give null when the player hasn't got there.
 Record* getSection(const Value& sectionId);
 Record* getPoint(const Value& sectionId, const Value& pointId);
 
 // Requests.
 void _requestGetSectionList();
 void _requestGetAllPointsProcess();
-/// What there is to know of one stage, for its window and its record.
+/// Asks what there is to know of one stage, for its window and its record.
 void requestGetPointsInfo(const Value& sectionId, const Value& pointId);
 
-// What the replies bring. Packed bonus texts of items must have been made lists before.
+// These take what the replies bring. Packed bonus texts of items must have been made lists before.
 void processGetChapterListOk(const Table& reply);
 void processGetPointsListOk(const Table& reply);
-/// A victory has opened this stage.
+/// Adds the stage that a victory has opened.
 void setSectionData(const Table& message);
-/// A stage was won.
+/// Takes up what a victory changes: the stage's stars, the stamina and the player's progress.
 void setSectionDataPassPoint(const Table& reply, const Value& sectionId, const Value& pointId);
 
-/// After a lost connection: the player may have got further on another device.
+/// Catches up with the server after a lost connection: the player may have got further on another device.
 void reconnectChkNewestPointData(const Table& role);
 
 /// The friends who may help in a stage, kept while the map of chapters is open.
@@ -41,6 +41,6 @@ struct FriendHelp {
   std::optional<int> m_nFriendUseNum, m_nFriendMaxNum;
 };
 FriendHelp& friendHelp();
-/// The map of chapters has been closed.
+/// Forgets the friends' help when the map of chapters is closed.
 void release();
 }  // namespace MapProcess

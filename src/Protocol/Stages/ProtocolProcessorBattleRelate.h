@@ -10,10 +10,10 @@ namespace ProtocolProcessorBattleRelate {
 void noteVictory(const Ref<Table>& battleData);
 /// Marks an opponent in the list of the arena across servers as beaten.
 void markBeaten(const Value& playerId);
-/// The items of a reply as ItemBase records. Those that are better than what the player wears are offered to
-/// him in the town; with bDelay not before somebody else starts its queue.
+/// Gives the items of a reply as ItemBase records. Those that are better than what the player wears are
+/// offered to him in the town; with bDelay not before somebody else starts its queue.
 Ref<Table> processMoreStronger(const Table& reply, bool bDelay = false);
-/// The entry of the town's queue that makes this offer.
+/// Lets the town's queue make this offer, before all else or after it.
 void queueBetterEquipment(bool first);
 /// Gives the data of a typed result window its one line: a number under a caption such as "jishaboshu".
 void setNumberLine(Table& result, std::string_view picture, const Value& number);

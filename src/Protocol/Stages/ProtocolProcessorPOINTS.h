@@ -6,12 +6,12 @@
 namespace ProtocolProcessorPOINTS {
 void parse_POINTS_GetChapterListOk(const Table& reply);
 void parse_POINTS_GetPointsListOk(const Table& reply);
-/// What all details of stages tell alike.
+/// Takes up what the details of any stage bring: the sweep tickets, and the bonus texts of items.
 void parse_POINTS_GetPointsInfoOk(Table& reply);
 void parse_POINTS_SendPointsInfoOk(Table& message);
-/// The map of a town, which is then entered.
+/// Enters a town with the map that the server has sent.
 void parse_POINTS_GetChapterInfoOk(const Table& reply);
-/// Testers run faster.
+/// Takes up whether the account is a tester's, who also runs faster.
 void parse_POINTS_SendRunChart(const Table& message);
 
 /// Shows what is in the chest of a stage and lets the player claim it. When the stage's record says

@@ -8,13 +8,14 @@ namespace StageStart {
 /// Asks for a stage of the story, with one of assistRows or alone. The reply leads into the battle.
 void request(int sectionId, int pointId, const Ref<Table>& assistRow = nullptr);
 
-/// What all replies that begin a battle with loot say alike: {nPointsTime, sPropertyAjust, tLootItemData}.
+/// Gives what all replies that begin a battle with loot have in common: {nPointsTime, sPropertyAjust,
+/// tLootItemData}.
 Ref<Table> battleDataOf(const Table& reply);
 
-/// The players whom the server offers as a help: {playerId, name, sex, level, combat, isFriend, isRobot,
-/// tGunData}. The chosen one is the battle's tInviteFrindData, with nAttack, nDefense, nHp, nCrit and
-/// nAccurate.
+/// Lists the players whom the server offers as a help: {playerId, name, sex, level, combat, isFriend,
+/// isRobot, tGunData}. The chosen one is the battle's tInviteFrindData, with nAttack, nDefense, nHp, nCrit
+/// and nAccurate.
 Ref<Table> assistRows(Table& reply);
-/// His figure and gun in the battle.
+/// Gives the figure and gun that a player of assistRows has in the battle.
 PlayerLook lookOf(const Table& assistRow);
 }  // namespace StageStart

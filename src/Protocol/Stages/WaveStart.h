@@ -8,11 +8,11 @@ namespace WaveStart {
 void requestEndless(int difficulty);
 void requestDodge(int difficulty);
 
-// The battle data that a configuration gives.
-/// m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,
+// These turn a mode's configuration into its battle data.
+/// Gives m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,
 /// sFeatureList, nWaveGapTime}; TDLootItemData: the drop rows of each.
 Ref<Table> endlessWaves(const Table& config);
-/// m_tCallEnemyData: groups of waves {nTime, tMonsterIdList}, which holds a barrel's template or -1 for each
-/// spawn point.
+/// Gives m_tCallEnemyData: groups of waves {nTime, tMonsterIdList}, which holds a barrel's template or -1 for
+/// each spawn point.
 Ref<Table> dodgeWaves(const Table& config);
 }  // namespace WaveStart

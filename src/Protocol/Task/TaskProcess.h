@@ -40,12 +40,14 @@ void statusChangedCallBack(const Table& push);
 // ---- the tasks that the player holds
 
 std::vector<Ref<Record>> heldTasks();
-/// Null unless he holds it, whatever its status.
+/// Finds a task that the player holds, whatever its status. Gives null when he doesn't hold it.
 Record* getTaskById(const Value& taskId);
-/// The current task of the main line, and the one that leads to a big item; null when there is none.
+/// These give the current task of the main line, and the goal task, which leads to a big item; null when
+/// there is none.
 Record* mainTask();
 Record* goalTask();
 bool isFinished(const Record& task);
+/// Tells whether the player holds a task of any other GlobalDefine::TaskType.
 bool isOtherTaskByType(int type);
 
 /// What an NPC is to a task: where it is taken, or where it is handed in. The task's status isn't looked at.
@@ -53,31 +55,35 @@ struct NpcRoles {
   bool CanAccept = false, Accepted = false, Finished = false;
 };
 std::vector<Ref<Record>> getTaskListByNpcId(std::string_view npcCode, NpcRoles roles);
-/// A finished task, other than a goal, to hand in at this NPC or, without a code, at any; else null.
+/// Finds a finished task, other than a goal, to hand in at this NPC or, without a code, at any. Gives null
+/// when there is none.
 Record* isTaskFinishedByNpcId(std::optional<std::string_view> npcCode = {});
 
+/// Which targets of a task aren't met: the first of them, and their number.
 struct OpenTargets {
-  int first = -1, count = -1;  // from 1; both -1 when all are met
+  int first = -1, count = -1;  // `first` counts from 1; both are -1 when all are met
 };
 OpenTargets getNotFinishIndex(const Record& task);
 
 // ---- guide scripts and the rules that read them
 
-/// An entry of a guide script, from 1. Null when there is none, also when the script is no JSON.
+/// Gives an entry of a guide script, counted from 1. Gives null when there is none, also when the script is
+/// no JSON.
 Ref<Table> entryOf(std::string_view script, int index = 1);
 std::string scriptOf(const Record& task);
-/// The town of an NPC code: "2" of "2_24".
+/// Gives the town of an NPC code: "2" of "2_24".
 std::string townOf(std::string_view npcCode);
 
-/// Whether the task's script begins with forced tutorial steps.
+/// Tells whether the task's script begins with forced tutorial steps.
 bool isForceTeach(const Record& task);
 /// Makes weak tutorial steps keep their mask while a main task asks for that.
 void isPointTask();
-/// Whether the main task wants forced guidance.
+/// Tells whether the main task wants forced guidance.
 bool isNeedGuildTask();
-/// Whether a beginner has a finished goal task to hand in. Without a task list it asks for one.
+/// Tells whether a beginner has a finished goal task to hand in. Without a task list it asks for one.
 bool isNeedGetGuildTask();
-/// Whether the main task marks this town for a reminder at the first visit.
+/// Tells whether the main task marks this town for a reminder at the first visit. Only tests call this so
+/// far.
 bool chkMainFirstSection(int sceneId);
 
 struct MainTalk {
@@ -85,8 +91,8 @@ struct MainTalk {
   std::string m_sTaskNpcText, m_sTaskPlayerText;
   Value m_nTaskTextPriority;
 };
-/// The talk with which the main task opens this stage, until the stage has been won.
+/// Gives the talk with which the main task opens this stage, until the stage has been won.
 std::optional<MainTalk> chkMainTalking(const Value& chapterId, const Value& stageId);
-/// Whether the task has a talk for a meeting or before a battle.
+/// Tells whether the task has a talk for a meeting or before a battle.
 bool hasBattleTalk(const Record& task);
 }  // namespace TaskProcess

@@ -19,7 +19,7 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   void setEveryAttackHurt(double damage) override { m_nEveryAttackHurt = damage; }
   void sendConsortiaHpToServer(double damage) override;
   void goToResultPanel(bool cleared, bool late) override;
-  /// Replies to submissions come at any time of the fight, also unasked.
+  /// Takes the reply to a submission, which comes at any time of the fight, also unasked.
   void takeSettlement(MessageId reply, Table& result) override;
   void sendProtocolFailedProcess() override;
   void dealErrorProtocol(std::string_view cause) override;
@@ -30,18 +30,18 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   int choosePoint(int count) const override;
   void battleFailedProcess(BattleEndType) override { goToResultPanel(false, false); }
 
-  /// Whether the battle waits for a lost connection; else that ends it.
+  /// Tells whether the battle waits for a lost connection. Otherwise that ends it.
   virtual bool outlastsConnection() const { return false; }
-  /// The reply to the mode's submissions.
+  /// Gives the id of the reply to the mode's submissions.
   virtual MessageId hurtReply() const = 0;
   /// Adds the mode's own fields to nHurt, nSubmitType and nTotalHurt, and sends them.
   virtual void _sendAttackToServer(const Ref<Table>& fields) = 0;
   void submit(SubmitType type);
-  /// A sum as a number of a message, which holds less.
+  /// Cuts a sum of damage to what a number of a message can hold.
   static int saturated(double damage);
 
-  // What replies bring about.
-  /// So much the server had left when the last submission came.
+  // These carry out what replies say.
+  /// Corrects the boss's life by what the server had left of it when the last submission came.
   void correctBossHp(const Value& left);
   /// Ends the battle, if it still goes on.
   void showResultPanel(const Ref<Table>& data, std::string_view windowType = "CONSORTIA");

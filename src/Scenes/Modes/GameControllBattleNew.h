@@ -8,7 +8,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   SCP_CLASS(GameControllBattleNew, GameControllBattleBase)
 
  public:
-  /// Null when another one runs.
+  /// Gives the running first battle; null when another one runs.
   static GameControllBattleNew* current();
 
   void showRoleAni() override { endOpening(); }
@@ -21,11 +21,11 @@ class GameControllBattleNew : public GameControllBattleBase {
   void goToResultPanel(bool cleared, bool late) override;
   void roleDisappearCallback() override;
 
-  /// Where the arrow on the screen points, if it shows.
+  /// Gives the place to which the arrow on the screen points, if it shows.
   std::optional<Point> guideTarget() const;
 
   // ---- for the script. The end of each of these is the end of its step.
-  /// The battle waits for these two; a cry goes by itself.
+  /// These show words of the soldier and his pet. The battle waits for the first two; a cry goes by itself.
   void soldierSays(std::string_view text);
   void petSays(std::string_view text);
   void soldierCries(std::string_view text, double seconds);
@@ -33,7 +33,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   void showFightBanner() { Super::showBattleBeginAni(); }
   void teachWalking();
 
-  // The battle waits until the player has used the button; the step goes on.
+  // These point at a button. The battle waits until the player has used it; the step goes on.
   void teachShooting();
   void teachSkill();
 
@@ -41,9 +41,12 @@ class GameControllBattleNew : public GameControllBattleBase {
   void holdSoldier();
   /// Gives the player the controls and the camera, or takes them.
   void canControl(bool can);
+  /// Kills the zombies of a group with the pet's skill.
   void killHitbackPet(int group);
+  /// These tell whether the soldier is where the lighthouse may fall, and where the boss shall come.
   bool checkLighthouseCanFallDown() const;
   bool checkBossShow() const;
+  /// These show the energy around the dying boss, and blow him up.
   void showLightPower();
   void fighterBombProcess();
 
@@ -54,7 +57,7 @@ class GameControllBattleNew : public GameControllBattleBase {
   void initSprites() override;
   void initFinish() override;
   void battleWinProcess() override { goToResultPanel(true, false); }
-  /// Pauses; what it gives goes on with the next step.
+  /// Pauses the battle. The function that it gives lets it go on, with the next step.
   std::function<void()> holdForTalk();
 
   bool isTalking_ = false;  // and waits for the end of it

@@ -22,23 +22,23 @@ class GameControllBattleNormal : public GameControllBattleBase {
   void initSprites() override;
   void battleWinProcess() override;
   void showTimeOutResult() override;
-  /// Shows a win; a defeat needs no reply.
+  /// Shows the result of a win. A defeat needs no reply.
   void showSettlement(Table& reply) override;
 
-  /// Which kind of star window shows the result.
+  /// Gives the kind of star window that shows the result, see WndBattleResultStarType.
   virtual std::string_view resultKind() const { return "NORMAL"; }
   /// Sends the win.
   virtual void requestPassPointInfo(bool late);
   /// Sends these fields as the win of a stage of the story or an elite one.
   void sendPassPoints(const Ref<Table>& fields);
-  /// What these modes' settlements have in common: nPointsId, nHp, nConsumeTime, the kills, what was picked
-  /// up, the check array.
+  /// Gives what these modes' settlements have in common: nPointsId, nHp, nConsumeTime, the kills, what was
+  /// picked up, the check array.
   Ref<Table> passFields(bool late) const;
-  /// Seconds that it took, at most the limit.
+  /// Gives the seconds that the battle took, at most the limit.
   int timeUsed(bool late) const;
 
  private:
-  /// A developer's map, of which the server knows nothing.
+  /// Tells whether this is a developer's map, of which the server knows nothing.
   bool isLocal() const { return inf().m_tBattleData->get("bNotDebug").truthy(); }
   void beginLesson();
   void releaseControls();

@@ -16,9 +16,9 @@ class GameControllBattleOneBoss : public GameControllBattleBase {
  protected:
   void init() override;
   void initSprites() override;
-  /// The limit is the server's, where it names one.
+  /// Takes the time limit that the server names, if it does.
   void takeBattleTime();
-  /// Which of so many wave points of the map, from 0, is the boss's place.
+  /// Chooses the boss's place among the map's wave points, of which there are so many, counted from 0.
   virtual int choosePoint(int /*count*/) const { return 0; }
 
   Weak<CommonEnemy> m_tCurBoss;

@@ -4,8 +4,9 @@
 
 #include "Battle/Modes/GameControllBattleBase.h"
 
-/// The share of damage that a fighter of this combat power is spared against a much weaker one. The server's
-/// two rates, in percent: how much stronger he must be, and the most that he is spared.
+/// Gives the share of damage that a fighter of this combat power is spared against a much weaker one.
+/// vnArenaRate are the server's two rates, in percent: how much stronger he must be, and the most that he is
+/// spared.
 double arenaCombatPress(double combat, double otherCombat, const Value& vnArenaRate);
 
 class GameControllBattlePvP : public GameControllBattleBase {
@@ -24,10 +25,10 @@ class GameControllBattlePvP : public GameControllBattleBase {
   void initSprites() override;
   void initFinish() override;
 
-  /// Sends what the duel has come to. The fields hold vsPlayerProperty, and vbyPlayerId, vbyWinnerId and
+  /// Sends the result of the duel. The fields hold vsPlayerProperty, and vbyPlayerId, vbyWinnerId and
   /// vbyLoserId.
   virtual void settle(const Ref<Table>& fields) = 0;
-  /// For kinds in which giving up is losing.
+  /// Settles the duel as lost and leaves it, for kinds in which giving up is losing.
   void settleAndLeave();
 
   bool m_bPlayerWin = false;

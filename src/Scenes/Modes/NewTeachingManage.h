@@ -56,10 +56,10 @@ class NewTeachingManage {
 
   using Work = std::function<void()>;
   using Condition = std::function<bool()>;
-  /// A step waits for one thing at a time; the work may wait again.
+  /// Does the work once the condition holds. A step waits for one thing at a time; the work may wait again.
   void when(Condition holds, Work work);
   void after(double seconds, Work work);
-  /// The step ends then, with this last work.
+  /// Ends the step once the condition holds, with this last work.
   void until(Condition holds, Work last = {});
   void untilSpawned(int group);
 

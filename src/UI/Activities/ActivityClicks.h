@@ -9,6 +9,6 @@ namespace ActivityClicks {
 void takeUp(const Table& ids, const Table& times, int shownId);
 /// Marks an activity as looked at.
 void setOpen(int activityId);
-/// The picture on its tab: "newly opened" or "in progress".
+/// Gives the picture on an activity's tab: "newly opened" or "in progress".
 const char* markOf(int activityId);
 }  // namespace ActivityClicks

@@ -14,10 +14,10 @@ enum FortuneRow { vipTier, vipCount };
 
 /// Gives all activities in the server's order.
 Ref<Table> all();
-/// Null for what isn't there.
+/// These find an activity and one of its rows. They give null for what isn't there.
 Record* find(int activityId);
 Record* findRow(int activityId, int rowId);
-/// Empty until they have been asked for.
+/// Gives the rows of an activity: none until they have been asked for.
 Ref<Table> rowsOf(const Record& activity);
 
 void storeList(const Table& reply);

@@ -16,7 +16,7 @@ class WndActivity : public PopUp {
   static void onOpenWnd(const Value& type = nil, const Value& activityId = nil);
   static void onOpenRechargeWelfareWnd();
   static void setRechargeWelfareId(int activityId);
-  /// The server says that an activity has changed: an open panel asks anew when it next shows that page.
+  /// Notes that an activity has changed on the server. An open panel asks anew when it next shows that page.
   static void markChanged(int activityId);
   /// Draws what an open panel shows of an activity again, after a claim.
   static void refresh(int activityId);
@@ -27,7 +27,7 @@ class WndActivity : public PopUp {
 
   /// Selects a tab by its place, from 0.
   void setCellSel(int tag);
-  /// Type and id of the selected activity.
+  /// These give the type and id of the selected activity.
   int selectedType() const { return m_nClickType; }
   int selectedId() const { return m_nActivityId; }
 

@@ -14,7 +14,7 @@ class WndActivityVip : public Window {
  private:
   void onOpen() override;
   void onEntered() override;
-  /// Null when the panel's list no longer has it.
+  /// Gives the tier's record; null when the panel's list no longer has it.
   Record* tier() const;
   void parse_ACTIVITIES_GetVipPlayerListOk(const Table& reply);
   void showPlayers(const Table& players);

@@ -1,4 +1,4 @@
-// The player has reached a higher level.
+// Tells the player that he has reached a higher level, and what that brings.
 #pragma once
 
 #include "UI/PopUp.h"
@@ -7,8 +7,8 @@ class WndGradeUpPanel : public PopUp {
   UI_WINDOW(WndGradeUpPanel, PopUp)
 
  public:
-  /// {nCurrLevel, nUpLevel, nCurrMobility, nUpMobility, nCurrMaxMobility, nUpMaxMobility, nHp, nAttack,
-  /// nDefense, nCrit, nAccurate, sCurrUnLock}
+  /// Opens with {nCurrLevel, nUpLevel, nCurrMobility, nUpMobility, nCurrMaxMobility, nUpMaxMobility, nHp,
+  /// nAttack, nDefense, nCrit, nAccurate, sCurrUnLock}
   static void openWnd(const Ref<Table>& levels);
   explicit WndGradeUpPanel(Ref<Table> levels) : m_levels(std::move(levels)) {}
 
@@ -23,6 +23,6 @@ class WndArmatrueCombatUp : public View {
   UI_VIEW(WndArmatrueCombatUp, View)
 
  public:
-  /// The second number is the rise; the others make no difference.
+  /// Shows the rise, which is the second number. The others make no difference.
   static void onOpenWnd(const Table& numbers);
 };

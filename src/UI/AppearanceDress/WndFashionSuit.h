@@ -21,7 +21,7 @@ class WndFashionSuit : public ListWindow {
   Ref<Table> getDataInfoList() override;
   void updateUIWnd() override;
 
-  /// Null when the list is empty.
+  /// Gives the selected outfit; null when the list is empty.
   Record* selected() const;
   void redraw();
   void showPreview(const Record& suit);

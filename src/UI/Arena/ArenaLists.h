@@ -27,7 +27,8 @@ class CellBattleRecord : public View {
   Value m_tPlayerInfo;
 };
 
-/// Stands in place of the hidden arena window: back shows that again, close takes it along.
+/// The top of the ladder. It stands in place of the hidden arena window: back shows that again, close closes
+/// both.
 class WndRankingList : public Window {
   UI_WINDOW(WndRankingList, Window)
 
@@ -52,7 +53,7 @@ class CellRankingList : public View {
   UI_VIEW(CellRankingList, View)
 
  public:
-  /// The root's tag is the row's place, from 0.
+  /// Draws a player. The root's tag is the row's place, from 0.
   void updateRankingPalyerUI(const Value& player);
 
  private:

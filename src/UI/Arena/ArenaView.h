@@ -15,7 +15,7 @@ void showOpponent(HXUIElement& place, const Record& opponent);
 void openInformation(const Record& opponent);
 DuelEntry::Challenge challengeOf(const Record& opponent);
 
-/// The usual head picture of that sex.
+/// Shows the usual head picture of a sex.
 void showHead(View& row, std::string_view image, const Value& sex);
 /// Gives the first three places their medal, in "conSpecial" of a row. False for any other place.
 bool showMedal(View& row, int place);

@@ -14,7 +14,7 @@ class WndArenaCrossServers : public Window {
   static void onDelayOpenWnd();
   /// Takes up bought tries or refreshes: their number is then what the purchase grants.
   static void buyOkCallBack(int shopItem, int granted);
-  /// The record PlayerArenaCrossServers; null until the first list since the login.
+  /// Gives the record PlayerArenaCrossServers; null until the first list since the login.
   static Record* season();
 
   void onBack() override;

@@ -9,9 +9,9 @@ class WndMonthCard : public Window {
  public:
   WndMonthCard() : Window({.cover = Cover::Scene}) {}
   static void onOpenWnd() { open(); }
-  /// An open window asks for the cards again: a payment has been verified.
+  /// Lets an open window ask for the cards again, after a payment has been verified.
   static void reFreshUI();
-  /// Draws the cards that show again, after a claim.
+  /// Redraws the cards on the screen, after a claim.
   void redrawCards();
 
  private:

@@ -35,7 +35,8 @@ class CellTabConBadgeInfo : public Cell {
 
  public:
   void updateUICell() override;
-  /// Gives the achievement this status, and brings the window up to date. Nothing once the row has gone.
+  /// Gives the achievement this status, and brings the window up to date. It does nothing once the row has
+  /// gone.
   void parseRewardBack(int status);
   /// Leads the player to where the achievement is earned.
   void doGoto();

@@ -9,13 +9,13 @@ class WndBadgeInfo : public ListWindow {
  public:
   /// Opens at that position of the strip, from 0; with nil, at the badge that is being earned.
   static void onOpenWnd(const Value& index = nil);
-  /// The place of the close button, for tutorial steps.
+  /// Gives the place of the close button, for tutorial steps.
   static Value getBtnPos() { return getPosition("conCloseBtn"); }
   explicit WndBadgeInfo(const Value& index = nil);
 
   // ---- for the cells
 
-  /// Null when the list has no badge at that position.
+  /// Gives the badge at that position, or null when the list has none there.
   static Record* getBadge(int position);
   int selection() const { return m_nLastSelTag; }
   /// Selects the badge at that position.

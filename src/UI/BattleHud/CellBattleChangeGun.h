@@ -11,9 +11,10 @@ class CellBattleChangeGun : public View {
   UI_VIEW(CellBattleChangeGun, View)
 
  public:
-  /// Nothing comes of fewer than two icons, or of a second call. The first gun is in hand.
+  /// Adds the control, unless there are fewer than two icons or it is there already. The first gun is in
+  /// hand.
   static void addToScene(HXUIElement& parent, std::span<const std::string> icons);
-  /// The one on the screen, or null.
+  /// Gives the control on the screen, or null.
   static CellBattleChangeGun* getInstance();
 
   /// Turns until that gun, counted from 0, is in the middle.

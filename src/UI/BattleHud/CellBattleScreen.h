@@ -67,7 +67,7 @@ class CellBattleScreen : public View, public BattleHud {
   void showSceneBloodstain();
   void showScreenScale();
   CellBossHpBar& showBarOf(const Actor& boss);
-  /// Shows a layout for that time.
+  /// Shows a layout for so many seconds.
   HXUIElement& showBanner(std::string_view layout, double seconds, const Callback& over = {});
 
   Ref<CellCompass> m_compass;

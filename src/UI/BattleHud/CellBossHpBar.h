@@ -9,7 +9,7 @@ class CellBossHpBar : public View {
   UI_VIEW(CellBossHpBar, View)
 
  public:
-  /// How many bars one of that level has in that mode.
+  /// Gives how many bars a monster of that level has in that mode.
   static int _getHpBarTotalNum(int battleMode, int level);
 
   CellBossHpBar(int bars, int level, std::string_view name)

@@ -11,17 +11,18 @@ class CellCompass : public View {
   UI_VIEW(CellCompass, View)
 
  public:
-  /// The one on the screen, or null.
+  /// Gives the stick on the screen, or null.
   static CellCompass* getInstance();
-  /// Whether it shows.
+  /// Tells whether the stick shows.
   static bool getVisible();
-  /// Makes this the way that the soldier shall go from now on; he stands for 0, 0. Without a way the player
-  /// lets go: that ends his own walk, and none that he makes by himself. Harmless without a stick.
+  /// Sets the direction in which the soldier shall go from now on; for 0, 0 he stands. Without one the player
+  /// lets go: that ends this walk, but none that the soldier makes by himself. While there is no stick it
+  /// does nothing.
   static void steer(std::optional<Point> way);
 
-  /// Points at the stick; the first touch ends the hint and the tutorial goes on.
+  /// Points at the stick with a hint. The first touch ends it, and the tutorial goes on.
   void setNewTeaching(std::string_view text);
-  /// Counts as that touch; does nothing while no hint shows.
+  /// Ends that hint like a touch. While none shows it does nothing.
   void newTeachingTouch();
 
  private:

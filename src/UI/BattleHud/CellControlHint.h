@@ -7,10 +7,10 @@ class CellControlHint : public View {
   UI_VIEW(CellControlHint, View)
 
  public:
-  /// Over the control, an element of that view.
+  /// Shows a hint over a control, an element of the view.
   static Ref<CellControlHint> point(const View& view, const HXUIElement& control, std::string_view text);
   static bool isShown();
-  /// The player has done it: the battle goes on.
+  /// Ends the hint, which the player has followed, and lets the battle go on.
   void followed();
 
  private:

@@ -8,27 +8,27 @@ class CellNavigationBar : public View {
   UI_VIEW(CellNavigationBar, View)
 
  public:
-  /// The one on the screen, or null.
+  /// Gives the bar on the screen, or null.
   static CellNavigationBar* getInstance();
 
   void initRoleInformation(std::string_view icon, double maxHp);
   void updateRoleHP(double hp, double maxHp);
-  /// Seconds of the battle that have passed.
+  /// Shows the time left, given the seconds of the battle that have passed.
   void updateLeftTime(int elapsed);
   void showObjective(std::string_view text, bool isMet);
 
-  /// From now on the weapon tells the bar how many bullets it has.
+  /// Lets a weapon tell the bar how many bullets it has. Only tests call this so far.
   template <class Weapon>
   void registBulletNumUpdateCB(Weapon& weapon) {
     weapon.setUpdateBulletCallBack(callback<&CellNavigationBar::bulletNumUpdate>(this));
   }
   void bulletNumUpdate(double bullets, double magazine);
 
-  /// Where chests that were picked up fly to, on the screen.
+  /// Gives the place on the screen where chests that were picked up fly to.
   Point getImgTreasurePos() const;
   void setTreasureCount(int more);
 
-  /// Pets by their slot, 1 to 4.
+  /// Shows the anger of a pet. Pets go by their slot, 1 to 4.
   void initPetAnger(int slot, std::string_view image);
   void updatePetAnger(int slot, double anger, double full);
   void removePetAnger(int slot);

@@ -13,13 +13,13 @@ class CellOperation : public View {
   UI_VIEW(CellOperation, View)
 
  public:
-  /// The one on the screen, or null.
+  /// Gives the pad on the screen, or null.
   static CellOperation* getInstance();
 
-  /// Whether the player has chosen manual aim in the settings.
+  /// Tells whether the player has chosen manual aim in the settings.
   static bool aimsHimself();
-  /// Pulls the trigger until it is released. With an angle he fires that way, else as the shot mode says.
-  /// Harmless without a pad.
+  /// Pulls the trigger until it is released. With an angle the soldier fires that way, else as the shot mode
+  /// says. While there is no pad it does nothing.
   static void pullTrigger(ShotMode mode, std::optional<double> angle = {});
   static void releaseTrigger();
   /// Presses the skill button of that slot, if it shows.
@@ -31,21 +31,21 @@ class CellOperation : public View {
 
   /// Shows the button of a slot, with that skill's picture.
   void resetSkillIcon(int slot, std::string_view icon);
-  /// The buttons are empty while the soldier is silenced.
+  /// Shows or hides the pictures of the skills. They are hidden while the soldier is silenced.
   void setSkillImgVisible(bool visible);
-  /// Holds the buttons, which are tagged with their slots.
+  /// Gives the element that holds the skill buttons, which are tagged with their slots.
   HXUIElement& _getSkillButtonCon() const { return child("skillButtonContainer"); }
-  /// Null for a slot that the pad lacks.
+  /// Gives the skill button of a slot; null for a slot that the pad lacks.
   HXUIElement* getSkillConByIndex(int slot) const { return _getSkillButtonCon().getChildByTag(slot); }
   /// Shows the guns that the player carries.
   void initUIChangeGun(std::span<const std::string> icons);
-  /// Fire is a button, or a stick when the player aims for himself.
+  /// Shows fire as a button, or as a stick when the player aims for himself.
   void chageCompassButton();
 
-  /// Point at the control until it is used; the battle stands still meanwhile.
+  /// These point at a control until it is used. The battle stands still meanwhile.
   void setNewTeachingShot(std::string_view text);
   void setNewTeachingSkill(std::string_view text);
-  /// Counts as that touch.
+  /// Ends such a hint as if the control had been used.
   void newTeachingTouch();
   bool isTeachingShot() const { return bool(m_shotHint); }
   bool isTeachingSkill() const { return bool(m_skillHint); }
@@ -61,8 +61,8 @@ class CellOperation : public View {
   void playSkill(HXUIElement& button);
 
   bool m_bHeld = false;          // a finger is on the trigger
-  bool m_bPulled = false;        // he shall fire
-  std::optional<double> m_nAim;  // that way
+  bool m_bPulled = false;        // the soldier shall fire
+  std::optional<double> m_nAim;  // in this direction
   bool m_bFires = false;         // he obeyed in the last frame
   bool m_bSkillImgVisible = true;
   bool m_bFriendCalled = false;

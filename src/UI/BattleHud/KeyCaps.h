@@ -3,5 +3,5 @@
 
 class HXUIElement;
 
-/// Shows all below that element, if the device has keys.
+/// Shows all key signs below an element, if the device has keys.
 void showKeyCaps(HXUIElement& controls);

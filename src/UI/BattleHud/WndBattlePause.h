@@ -1,4 +1,4 @@
-// The battle stands still: go on or give up.
+// The pause of a battle: the player goes on or gives up.
 #pragma once
 
 #include "UI/PopUp.h"
@@ -7,10 +7,10 @@ class WndBattlePause : public PopUp {
   UI_WINDOW(WndBattlePause, PopUp)
 
  public:
-  /// Pauses the battle. Nothing while it is open.
+  /// Pauses the battle and opens the window, unless it is open.
   static void openWnd();
   WndBattlePause() : PopUp({.closeAfter = std::nullopt}) {}
-  /// Agreeing is to go on.
+  /// Closes the window. Agreeing means to go on.
   void dismiss(int answer) override;
 
  private:

@@ -11,14 +11,14 @@ class WndBiobaseGun : public Window {
   UI_WINDOW(WndBiobaseGun, Window)
 
  public:
-  /// Before a stage, with its BioMonster record.
+  /// Opens the window before a stage, given as its BioMonster record.
   static void openWnd(const Record& stage) { open(BioStart::nodeOf(stage)); }
   explicit WndBiobaseGun(const BioStart::Node& stage)
       : Window({.closeAfter = std::nullopt}), m_stage(stage) {}
   static Value getTeachPos() { return getPosition("btnBegin"); }
 
-  /// In a battle, with the id of the player's empty gun. `chosen` gets the gunInfo of the next one, nil when
-  /// he gives up, or an empty table when he leaves before the list of guns has come.
+  /// Makes the window for a battle, with the id of the player's empty gun. `chosen` gets the gunInfo of the
+  /// next one, nil when he gives up, or an empty table when he leaves before the list of guns has come.
   WndBiobaseGun(const Value& emptyGun, Callback chosen)
       : Window({.closeAfter = std::nullopt}),
         m_emptyGun(emptyGun),
@@ -64,7 +64,7 @@ class WndBiobaseGun : public Window {
   bool m_bNotOpenTip = false;             // a tutorial's start isn't held up by a warning
   Value m_emptyGun;                       // until the server has been told of it
   Value m_nPlayerItemId;
-  Weak<Cell> m_tCurGun;  // its cell
+  Weak<Cell> m_tCurGun;  // the cell of the chosen gun
   Callback m_chosen;
   Weak<Record> m_base;  // PlayerBioBase, once the list has come
 };

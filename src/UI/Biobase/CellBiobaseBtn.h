@@ -8,9 +8,9 @@ class CellBiobaseBtn : public View {
   UI_VIEW(CellBiobaseBtn, View)
 
  public:
-  /// A BioMonster record of the board.
+  /// Makes the node of a BioMonster record.
   explicit CellBiobaseBtn(Record& node) : m_tData(&node) {}
-  /// Draws it again from its record.
+  /// Draws the node again from its record.
   void update();
   /// Lights a stage's base, and lets the stage shine as the one to fight next or ends that.
   void setCanAttack(bool shines);

@@ -12,15 +12,16 @@ class WndBiobase : public Window {
   static void openWnd();
   /// Opens the map again after the battle that is about to begin.
   static void backopenWnd();
-  /// The battle was lost: the next opening says so, unless the player has left it himself.
+  /// Notes that the battle was lost. The next opening of the map says so, unless the player has left the
+  /// battle himself.
   static void noteDefeat();
   static void noteLeaving();
-  /// Where a tutorial points at the first node; nil while there is none.
+  /// Gives the place of the first node, for tutorial steps; nil while there is none.
   static Value getTeachPos();
 
   struct NodeStatus {
     bool isDone;
-    /// That node when it is done; else the first of the open ones that end with it.
+    /// The asked node when it is done; else the first open node on the way to it.
     const Record* node;
   };
   NodeStatus getBtnItemStatusByIndex(int index) const;
@@ -30,11 +31,11 @@ class WndBiobase : public Window {
   void setBoxCanOpen(int index);
   /// Draws the node again from its record.
   void updateMosterListItem(int index);
-  /// Lays the fog for a player who stands at that node, in place of the former.
+  /// Lays the fog anew for a player who stands at that node.
   void _createFogByIndex(int index);
   void removeBeforeCon();
 
-  /// The collected gun is complete: shows it, and asks for the next.
+  /// Shows the collected gun when it is complete, and asks for the next.
   void getNewGun(int nNewGunId);
   void addGunDebris(int count);
   void updateGun();

@@ -8,7 +8,7 @@ class WndBiobaseRaids : public Window {
   UI_WINDOW(WndBiobaseRaids, Window)
 
  public:
-  /// The stage's BioMonster record.
+  /// Opens the window for a stage's BioMonster record.
   static WndBiobaseRaids* onOpenWnd(Record& node) { return open(node); }
   explicit WndBiobaseRaids(Record& node)
       : Window({.closeSound = {}, .panel = "conFather", .flyIn = Fly{{0, 0.5}}}), m_tData(&node) {}

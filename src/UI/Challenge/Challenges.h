@@ -13,7 +13,7 @@ struct WaveModeInfo {
   const char* feature;            // its key among the features that open by level
   const char* triesMember;        // of PlayerInfoBaseExtend
   const char *nameKey, *doneKey;  // texts: its name, and that its tries are used up
-  int shopItem;                   // that sells its tries
+  int shopItem;                   // the shop item that sells its tries
   int triesPrivilege, sweepPrivilege;
   MessageId sweep, sweepOk;
   void (*start)(int difficulty);
@@ -27,13 +27,13 @@ struct WaveModeInfo {
 };
 
 namespace Challenges {
-/// A counter of PlayerInfoBaseExtend; nil until the server has told it.
+/// Gives a counter of PlayerInfoBaseExtend; nil until the server has told it.
 Value counter(std::string_view member);
-/// Nil leaves it as it is.
+/// Sets such a counter. Nil leaves it as it is.
 void setCounter(std::string_view member, const Value& count);
-/// The player's level from which a feature is open; 0 when the server names none.
+/// Gives the player's level from which a feature is open; 0 when the server names none.
 int openLevel(const std::string& feature);
-/// Whether the player has the sweep tickets that a privilege's sweep costs. If not, he is told so and may
-/// look up where they come from.
+/// Tells whether the player has the sweep tickets that a privilege's sweep costs. If not, he is told so and
+/// may look up where they come from.
 bool chkSweepTickets(int privilege);
 }  // namespace Challenges

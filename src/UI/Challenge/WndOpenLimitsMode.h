@@ -10,14 +10,14 @@ class WndOpenLimitsMode : public Window {
  public:
   WndOpenLimitsMode() : Window({.cover = Cover::Scene, .closeAfter = 0.3}) {}
   static void onOpenWnd();
-  /// Makes the list come back after the battle.
+  /// Lets the list come back after the battle.
   static void backopenWnd();
   /// Asks the server anew, if the window is open.
   static void updateWndStuff();
-  /// For a tutorial step: the first row's go button.
+  /// Gives the place of the first row's go button, for tutorial steps.
   static Value getTeachPos();
 
-  /// Whether VIP players get more of this reward.
+  /// Tells whether VIP players get more of this reward.
   bool earnsBonus(const Value& itemId) const;
 
  private:

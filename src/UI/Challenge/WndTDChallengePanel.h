@@ -14,7 +14,7 @@ class WndTDChallengePanel : public Window {
   /// Asks the server anew, if the hub is open or hidden.
   static void updateWndStuff();
 
-  // Each shows a mode's tries, and a halo while there are some.
+  // These show a mode's tries, and a halo while there are some.
   void updateTdEndlessNumAndState(int tries);
   void updateTdDodgeNumAndState(int tries);
   void updateTdUltimateNum(int tries);

@@ -9,20 +9,20 @@ class WndTDSelectedPop : public Window {
   UI_WINDOW(WndTDSelectedPop, Window)
 
  public:
-  /// For a WaveModeInfo::Type; without one for that of the last opening.
+  /// Opens the picker for a WaveModeInfo::Type; without one for that of the last opening.
   static void onOpenWnd(const Value& type = nil);
   explicit WndTDSelectedPop(const WaveModeInfo& mode) : Window({.closeSound = {}}), m_mode(mode) {}
 
-  /// For a tutorial step: the start button.
+  /// Gives the place of the start button, for tutorial steps.
   static Value getBtnLeadPos() { return getPosition("btnStart"); }
 
  private:
   void onOpen() override;
   void onClosed() override;
   void showDifficulties();
-  /// From 1 to 4; 0 while none is open.
+  /// Gives the chosen difficulty, from 1 to 4; 0 while none is open.
   int difficulty() const;
-  /// Asks the player to choose one when none is selected.
+  /// Tells whether a difficulty is selected, and else asks the player to choose one.
   bool chkDifficulty() const;
 
   void onStart();

@@ -7,6 +7,6 @@ class CellFreeTextContainer : public View {
   UI_VIEW(CellFreeTextContainer, View)
 
  public:
-  /// Replaces the lines. They break at the width; the element is as high as they are.
+  /// Shows these lines in place of the former. They break at the width; the element is as high as they are.
   void updataWndData(const Table& lines, double width);
 };

@@ -7,7 +7,7 @@ class TextPage : public PopUp {
   SCP_CLASS(TextPage, PopUp)
 
  protected:
-  /// Lines of markup under a title. The text scrolls when it is long.
+  /// Shows lines of markup under a title. The text scrolls when it is long.
   void showPage(std::string_view title, const Table& lines);
 };
 

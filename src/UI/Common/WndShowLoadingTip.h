@@ -8,7 +8,8 @@ class WndShowLoadingTip : public View {
   UI_VIEW(WndShowLoadingTip, View)
 
  public:
-  /// Again while it shows: the time starts anew. None: as long as a reply may take.
+  /// Shows the tip for so many seconds; none: as long as a reply may take. While it shows already, the time
+  /// starts anew.
   static void openWnd(std::optional<double> seconds = {});
   static void closWndOut();
   static void chgRemark(std::string_view text);

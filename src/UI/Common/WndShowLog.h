@@ -7,9 +7,9 @@ class WndShowLog : public PopUp {
   UI_WINDOW(WndShowLog, PopUp)
 
  public:
-  /// While it is open, newer texts take the place of the old ones.
+  /// Shows texts, also in place of those in an open window.
   static void openWnd(const Ref<Table>& texts);
-  /// What the file of script errors holds, if there is one.
+  /// Shows what the file of script errors holds, if there is one.
   static void openLastErrors();
 
  private:

@@ -10,13 +10,13 @@ class WndShowTip : public PopUp {
  public:
   using Button = Tips::Button;
 
-  /// See Tips::openBox.
+  /// Opens a box as Tips::openBox says.
   static void openWnd(Tips::Kind kind, std::string_view text, const Callback& answered = {},
                       const Value& data = nil);
-  /// Two buttons of the caller's own. Closed in another way the box calls nothing.
+  /// Opens a box with two buttons of the caller's own. Closed in another way it calls nothing.
   static void openMultiTipWindow(const Button& left, const Button& right, std::string_view text);
   /// Opens a box whose two buttons are each given as two tables: {sTextInfo, sImgBg} and {fCallBackFunc,
-  /// tCallBackDataIn}.
+  /// tCallBackDataIn}. Only tests call this so far.
   static void openWndMulti(const Table& left, const Table& right, const Table& leftCall,
                            const Table& rightCall, std::string_view text);
 
@@ -24,7 +24,7 @@ class WndShowTip : public PopUp {
                       const WindowStyle& style);
   void dismiss(int answer) override;
   void close() override;
-  /// Enter agrees, and so does Space where there is one button. Esc declines.
+  /// Takes a key. Enter agrees, and so does Space where there is one button. Esc declines.
   void takeKey(int key);
 
  private:

@@ -10,7 +10,8 @@ class WndConsortia : public Window {
   WndConsortia() : Window({.cover = Cover::Scene}) {}
   /// Opens the guild, or for a player without one the list of guilds.
   static void openWnd();
-  /// The player has become a member or is none any more: what is open follows.
+  /// Leads from the list of guilds to the player's guild when he has become a member, and closes its windows
+  /// when he is none any more.
   static void followMembership();
   /// Lets the town after the coming battle open the guild, and over it the window that `openBattleWindow`
   /// opens.

@@ -8,7 +8,7 @@ class WndConsortiaBoss : public ListWindow {
 
  public:
   WndConsortiaBoss();
-  /// For a player without a guild it opens the list of guilds.
+  /// Opens the window, or for a player without a guild the list of guilds.
   static void openWnd();
 
   void requestList() override;

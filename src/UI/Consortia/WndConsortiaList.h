@@ -10,7 +10,7 @@ class WndConsortiaList : public ListWindow {
   WndConsortiaList();
   /// Tells the open window, if there is one, that a new list has been stored.
   static void showStoredList();
-  /// The guild opens in its place.
+  /// Opens the player's guild in place of the list.
   void enterGuild();
 
  private:

@@ -8,9 +8,9 @@ class WndConsortiasFlightPanel : public Window {
 
  public:
   WndConsortiasFlightPanel() : Window({.cover = Cover::Scene}) {}
-  /// Opens on the boss that was chosen last.
+  /// Opens the window on the boss that was chosen last.
   static void openWnd();
-  /// The bonus of a position, for a line of text. The value is in percent.
+  /// Gives the bonus of a position as a line of text. The value is in percent.
   static std::string getEffectStringByTypeAndValue(int type, const Value& value);
 
   void choose(const Value& bossId);

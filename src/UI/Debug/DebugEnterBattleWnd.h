@@ -10,7 +10,7 @@ class DebugEnterBattleWnd : public Window {
   UI_WINDOW(DebugEnterBattleWnd, Window)
 
  public:
-  /// The selected row, again, is selected no more.
+  /// Selects a row, or no row when it is the selected one.
   void select(DebugEnterBattleByLocal& row);
 
  private:

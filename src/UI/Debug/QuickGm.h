@@ -4,7 +4,7 @@
 
 #include "UI/Window.h"
 
-/// A list of options and an OK button. The last option is to play by hand.
+/// A dialog with a list of options and an OK button. The last option is to play by hand.
 class QuickGmDialog : public Window {
   SCP_CLASS(QuickGmDialog, Window)
 
@@ -32,7 +32,7 @@ class QuickGmStageDialog : public QuickGmDialog {
 
  protected:
   QuickGmStageDialog(std::span<const Option> options, const Value& stageId, Callback play);
-  /// Takes up a victory, and gives it in words.
+  /// Takes up a victory, and gives the text that tells of it.
   virtual std::string notePass(const Table& reply) = 0;
 
   Value m_nPointsId;
@@ -79,7 +79,7 @@ class WndDebugQuickGmBadge : public QuickGmDialog {
   UI_WINDOW(WndDebugQuickGmBadge, QuickGmDialog)
 
  public:
-  /// `finished` gets the achievement's new status.
+  /// Opens the dialog for an achievement. `finished` gets its new status.
   static void onOpenWnd(const Value& achievementId, const Callback& finished, const Callback& play) {
     open(achievementId, finished, play);
   }

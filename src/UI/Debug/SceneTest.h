@@ -9,7 +9,7 @@ class SceneTest : public View {
 
  public:
   static Ref<HXUIElement> createElement();
-  /// Switches to a fresh one.
+  /// Switches to a new test scene.
   static void enter();
   static void startFirstStage();
 

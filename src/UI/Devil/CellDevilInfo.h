@@ -12,7 +12,7 @@ class CellDevilInfo : public Cell {
 
  public:
   void updateUICell() override;
-  // What tells the selected row from the others: its button, its frame and its texts.
+  // These set what tells the selected row from the others: its button, its frame and its texts.
   void setCellBtnEnable(bool takesTaps);
   void setCellBtnVisible(bool isSelected);
   void setCellFontColor(bool isSelected);

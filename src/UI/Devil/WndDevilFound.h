@@ -7,7 +7,7 @@ class WndDevilFound : public PopUp {
   UI_WINDOW(WndDevilFound, PopUp)
 
  public:
-  /// The data may name his picture in "sFile".
+  /// Opens the window. The data may name the devil's picture in "sFile".
   static void onOpenWnd(const Value& tDataIn = nil);
   explicit WndDevilFound(const Value& data) : PopUp({.closeSound = {}}), m_tDataIn(data) {}
 

@@ -15,7 +15,7 @@ class WndDevilJY : public DevilPage {
   void showOffers();
   /// Selects an offer by its place, from 1.
   void selectItem(int tag);
-  /// An offer has been bought.
+  /// Takes the price of a bought offer from the player's essence.
   void pay(int price);
 
   std::vector<Value> m_offers;  // as they are drawn

@@ -10,10 +10,10 @@ class WndDevilPanel : public Window {
  public:
   WndDevilPanel();
   static void onOpenWnd() { onShowWnd(); }
-  /// Shows the panel that a window of its own has hidden, or opens one.
+  /// Shows the panel again that one of its DevilPages has hidden, or opens one.
   static void onShowWnd();
   static void onCloseWnd() { dealOutSide(OutSide::close); }
-  /// The reward that was claimed last has come.
+  /// Removes the devil whose reward was claimed last, since it has come.
   static void gainAwardSuccess();
 
   // For its rows, with the id of their devil.
@@ -32,7 +32,7 @@ class WndDevilPanel : public Window {
   void updataEnergy();
   void updataCoolDownTime();
   void showDevils();
-  /// From 1; 0 when no devil is selected.
+  /// Gives the selected row, from 1; 0 when no devil is selected.
   int selectedRow() const;
   void removeDevil(const Value& id);
 

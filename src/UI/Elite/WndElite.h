@@ -8,17 +8,17 @@ class WndElite : public ListWindow {
   UI_WINDOW(WndElite, ListWindow)
 
  public:
-  /// With that stage selected, if the list has it.
+  /// Opens the window with that stage selected, if the list has it.
   static void onOpenWndElite(const Value& eliteId = nil);
   explicit WndElite(int eliteId);
 
   /// Starts the selected stage, or without the window the last one again, if stamina and tries suffice.
   static void _gotoBattle();
-  /// Makes the window come back after the battle.
+  /// Lets the window come back after the battle.
   static void onDelayOpenWndElite(int eliteId);
   /// Asks the server anew, if the window is open.
   static void updateWndStuff();
-  /// The tries that a purchase adds to the stage that _gotoBattle would start.
+  /// Gives the tries that a purchase adds to the stage that _gotoBattle would start.
   static int getEliteCurTotalChallengeTimes();
 
   // For tutorial steps: the start button, and the row of a stage.
@@ -38,7 +38,7 @@ class WndElite : public ListWindow {
   void scheduleTimeAll() override;
   void parse_POINTS_GetEliteListOk(Table& reply);
 
-  /// The selected stage, or without the window the one that was started last; may be null.
+  /// Gives the selected stage, or without the window the one that was started last; may be null.
   static Record* stage();
   std::optional<int> tagOf(int eliteId) const;
   int getDefaultSelIndex() const;

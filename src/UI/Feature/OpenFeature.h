@@ -5,6 +5,6 @@
 
 #include "core/value.h"
 
-/// Opens a window by the name of its opener, "WndSkillPanel:onOpenWnd". A feature that the game lacks has an
-/// empty one, and says so. A name that nobody offers is a script error.
+/// Opens a window by the name of its opener, "WndSkillPanel:onOpenWnd". For an empty name it tells the player
+/// that the game lacks the feature. A name that nobody offers is a script error.
 void openFeature(std::string_view opener, const Value& argument = nil);

@@ -20,7 +20,8 @@ class GrowthWindow : public Window {
     bool isSuggested = false;
   };
 
-  /// The title by its menu key, the tabs by the keys of their texts. Tabs count from 0.
+  /// Makes a window whose title goes by its menu key and whose tabs go by the keys of their texts. `tab` is
+  /// the first one shown, from 0.
   explicit GrowthWindow(std::string_view menuKey, std::vector<std::string_view> tabs = {}, int tab = 0);
   void choose(const Value& id);
 
@@ -31,19 +32,19 @@ class GrowthWindow : public Window {
   virtual void offerChosen() = 0;
 
   void onOpen() override;
-  /// These replies confirm a change.
+  /// Registers the replies that confirm a change.
   void regChanges(std::initializer_list<MessageId> replies);
   void onChanged();
 
   void showChoices(std::vector<Choice> choices);
   void showOffer(Offer offer);
 
-  /// For tutorial steps: the place of a row by its id; without an id the first suggested row's, else the
-  /// chosen one's.
+  /// Gives the place of a row by its id, for tutorial steps; without an id that of the first suggested row,
+  /// else of the chosen one.
   Value rowPosition(const Value& id);
-  /// For tutorial steps: the place of a button, from 0, once it can be pressed.
+  /// Gives the place of a button, counted from 0, for tutorial steps; nil until it can be pressed.
   Value buttonPosition(size_t button);
-  /// The row of the chosen id among rows that have it under that member; nil when there is none.
+  /// Finds the row whose member has the chosen id. Gives nil when there is none.
   Value chosenOf(const Table& rows, std::string_view member) const;
 
   int m_tab;
@@ -72,7 +73,7 @@ class GrowthWindow : public Window {
   int64_t m_goldShown = 0;
 };
 
-/// Belongs into the class of a growth window: GROWTH_WINDOW(WndGem). Beside all that UI_WINDOW gives:
+/// Declares a growth window: GROWTH_WINDOW(WndGem). Beside all that UI_WINDOW gives, it adds
 ///   WndGem::getRowPos(id)   the anchor of a row, for tutorial steps
 ///   WndGem::refresh()       shows the open one anew
 #define GROWTH_WINDOW(Self)                                                                         \

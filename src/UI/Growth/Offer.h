@@ -47,19 +47,19 @@ struct Offer {
   /// Items that the player gets, shown in place of a cost.
   Ref<Table> gains = table();
   std::optional<Progress> progress = {};
-  /// Why it can't be raised at any cost; empty when it can.
+  /// Why the thing can't be raised at any cost; empty when it can.
   std::string obstacle = {};
   /// Three at most, the main one first.
   std::vector<Button> buttons = {};
 };
 
-/// What is shown like an item without being one.
+/// Makes an item of something that isn't one but is shown like it.
 Ref<Table> shownAs(const Value& name, const Value& icon, const Value& quality);
-/// Such a thing as one of a cost's materials.
+/// Makes such a thing, or an item, a material of a cost.
 Ref<Table> asMaterial(const Value& item, const Value& owned, const Value& needed);
-/// The cost that a reply of the smithy or of a pet's quality names.
+/// Reads the cost that a reply of the smithy or of a pet's quality names.
 Cost costIn(const Table& reply);
-/// The attributes in a reply's fields: with the prefix "Next" those of "nNextAttack" and so on.
+/// Reads the attributes in a reply's fields: with the prefix "Next" those of "nNextAttack" and so on.
 Ref<Table> attributesIn(const Table& reply, const std::string& prefix = {});
-/// "Lv.3", and "Lv.3 2星" with stars.
+/// Writes the stage of a thing: "Lv.3", and "Lv.3 2星" with stars.
 std::string stageText(const Value& level, const Value& stars = nil);

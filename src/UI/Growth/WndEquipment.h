@@ -7,7 +7,7 @@ class WndEquipment : public GrowthWindow {
   GROWTH_WINDOW(WndEquipment)
 
  public:
-  /// On a tab: 1 strengthening (also without one), 2 stars, 3 advancing, 4 gilding.
+  /// Opens the forge on a tab: 1 strengthening (also without one), 2 stars, 3 advancing, 4 gilding.
   static void onOpenWnd(const Value& tab = nil);
   static void reFreshUI() { refresh(); }
   static Value getStarTabPos() { return getPosition("tab2"); }

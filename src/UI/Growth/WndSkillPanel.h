@@ -18,9 +18,9 @@ class WndSkillPanel : public GrowthWindow {
   void showPoints(int secondsToNext);
 
   void raise(const Value& skill);
-  /// 0 takes it off the pad.
+  /// Puts a skill on a button of the pad; 0 takes it off.
   void putOnPad(const Value& skill, int button);
-  /// From 1; 0 when all are taken.
+  /// Gives the first free button of the pad, from 1; 0 when all are taken.
   int freeButton() const;
 
   Ref<Table> m_skills = table();  // in the server's order

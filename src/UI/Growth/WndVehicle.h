@@ -8,7 +8,7 @@ class WndVehicle : public GrowthWindow {
 
  public:
   static void onOpenWnd();
-  /// Whether the open window shows a mount that the player rides.
+  /// Tells whether the open window shows a mount that the player rides.
   static bool isRidden();
   WndVehicle() : GrowthWindow("Vehicle") {}
 

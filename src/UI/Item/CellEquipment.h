@@ -14,7 +14,7 @@ class CellEquipment : public View {
   /// `tapped` with the data; without it taps reach what lies below.
   void setWndData(double scale, const Value& item, int kind, const Callback& tapped = {},
                   const Value& data = nil);
-  /// The wide form for guns.
+  /// Gives the icon the wide form for guns.
   void setGun();
   /// Does what a tap on the picture does.
   void onButton();
@@ -34,7 +34,7 @@ class CellEquipment : public View {
 void showItem(View& view, const Value& item, double scale = 1,
               int kind = GlobalDefine::ItemWndType::GOODSCOUNT);
 
-/// The icon with the item's name below it, for lists of gains. A tap shows the item's details.
+/// An item's icon with its name below it, for lists of gains. A tap shows the item's details.
 class CellGoods : public Cell {
   UI_VIEW(CellGoods, Cell)
 

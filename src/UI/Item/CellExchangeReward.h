@@ -11,9 +11,9 @@ class CellExchangeReward : public View {
   /// (ItemCount 1, then 0). An essence offer costs essence (ItemCountHope) and gives ItemCount items.
   enum Kind { Honour = 1, Essence = 2 };
 
-  /// The tag is the row's number, from 1. The data of an essence offer is its item; that of an honour offer
-  /// is {nRefer = the honour owned, tData = its item}. `exchange` gets `exchangeData`, or else the tag, and
-  /// the row.
+  /// Shows an offer. The tag is the row's number, from 1. The data of an essence offer is its item; that of
+  /// an honour offer is {nRefer = the honour owned, tData = its item}. `exchange` gets `exchangeData`, or
+  /// else the tag, and the row.
   void setWndData(int nCellTag, const Value& tData, Kind kind = Honour, double scale = 1,
                   const Callback& exchange = {}, const Value& exchangeData = nil);
   void setCellTag(int tag);

@@ -7,8 +7,8 @@ class CellRankItem : public View {
   UI_VIEW(CellRankItem, View)
 
  public:
-  /// Before the data.
+  /// Sets the size of the cell. Call it before setWndData.
   void setConSize(double width, double height);
-  /// A RankingInfo record.
+  /// Shows a place of the ranking, a RankingInfo record.
   void setWndData(const Value& place);
 };

@@ -7,7 +7,8 @@ class WndChangeEquip : public PopUp {
   UI_WINDOW(WndChangeEquip, PopUp)
 
  public:
-  /// Items as records or tables. Mode "ShowGet": just got, nothing to put on.
+  /// Opens the window with items, as records or tables. Mode "ShowGet" shows what he has just got; any other
+  /// offers to put it on.
   static void onOpenWnd(const Ref<Table>& items, const Value& mode);
   WndChangeEquip(Ref<Table> items, bool offers) : m_items(std::move(items)), m_offers(offers) {}
   bool offers() const { return m_offers; }

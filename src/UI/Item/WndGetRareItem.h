@@ -9,10 +9,10 @@ class WndGetRareItem : public PopUp {
   UI_WINDOW(WndGetRareItem, PopUp)
 
  public:
-  /// The kind, "Record" or "RecordAll", makes no difference here.
+  /// Celebrates an item. The kind, "Record" or "RecordAll", makes no difference here.
   static void openWnd(std::string_view kind, const Value& item);
   explicit WndGetRareItem(const Value& item) : m_items{item} {}
-  /// Shows the next one, or leaves after the last.
+  /// Shows the next item, or closes the window after the last.
   void close() override;
   void dismiss(int answer) override;
 

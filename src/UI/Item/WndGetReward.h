@@ -11,11 +11,11 @@ class WndGetReward : public PopUp {
   enum Mode { ThreeStars = 1, Task = 2, Devil = 3, Chapter = 4, Received = 5, Preview = 7 };
 
   static WndGetReward* onOpenGetReward();
-  /// {tRewardList = items[, sMark = text above them]}. With `claim` the button claims, and the window stays
-  /// until onCloseGetReward.
+  /// Shows {tRewardList = items[, sMark = text above them]}. With `claim` the button claims, and the window
+  /// stays until onCloseGetReward.
   void setWndData(const Table& data, Mode mode, const Callback& claim = {});
   static void onCloseGetReward() { removeOld(instance()); }
-  /// The sound of a claim (1) or of the button (0).
+  /// Plays the sound of a claim (1) or of the button (0).
   static void playGetRewardEffect(int sound);
 
   void dismiss(int answer) override;
@@ -27,7 +27,7 @@ class WndGetReward : public PopUp {
   Callback m_claim;
 };
 
-/// A chapter's chest that holds a title: shown apart from the other items.
+/// Shows a chapter's chest that holds a title, apart from the other items.
 class WndThirtyStarReward : public PopUp {
   UI_WINDOW(WndThirtyStarReward, PopUp)
 

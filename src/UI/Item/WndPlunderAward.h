@@ -1,4 +1,4 @@
-// What a won fight for stars has brought.
+// Shows what a won fight for stars has brought.
 #pragma once
 
 #include "UI/PopUp.h"
@@ -7,7 +7,7 @@ class WndPlunderAward : public PopUp {
   UI_WINDOW(WndPlunderAward, PopUp)
 
  public:
-  /// Opens a little later, when the fight's result has been seen. Takes the server's reply.
+  /// Opens the window a little later, when the fight's result has been seen. Takes the server's reply.
   static void onDelayOpenWndHistoryRanking(const Ref<Table>& reply);
   explicit WndPlunderAward(Ref<Table> reply) : m_reply(std::move(reply)) {}
 

@@ -22,5 +22,5 @@ class WndPopupBox : public PopUp {
   Ref<Record> m_item;
 };
 
-/// The item as a record of its own, whichever form it came in.
+/// Gives an item as a record of its own, whichever form it came in.
 Ref<Record> itemRecord(const Value& item);

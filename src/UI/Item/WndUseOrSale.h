@@ -8,7 +8,7 @@ class WndUseOrSale : public PopUp {
   UI_WINDOW(WndUseOrSale, PopUp)
 
  public:
-  /// "USE" or "SALE"
+  /// Opens the window to "USE" or to "SALE" an item.
   static void openWnd(std::string_view what, const Value& item);
   WndUseOrSale(bool sells, Ref<Record> item) : m_sells(sells), m_item(std::move(item)) {}
   void dismiss(int answer) override;

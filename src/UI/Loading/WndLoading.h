@@ -7,11 +7,12 @@ class WndLoading : public View {
   UI_VIEW(WndLoading, View)
 
  public:
-  /// Over all of the scene. `done` is called once, in the frame after the bar was filled, when it has gone.
+  /// Shows the bar over all of the scene. `done` is called once, in the frame after the bar was filled, when
+  /// it has gone.
   static WndLoading* onOpenWnd(HXUIElement& scene, const Callback& done);
 
   explicit WndLoading(Callback done) : m_done(std::move(done)) {}
-  /// 0 to 100.
+  /// Fills the bar so far, from 0 to 100.
   void setProgressPercentage(double percentage);
 
  private:

@@ -8,7 +8,7 @@ class SceneCreateRole : public View {
   UI_VIEW(SceneCreateRole, View)
 
  public:
-  /// The server's proposal.
+  /// Takes the name that the server proposes.
   static void setRandomName(std::string_view name);
 
  private:

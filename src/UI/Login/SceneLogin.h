@@ -10,12 +10,12 @@ class SceneLogin : public View {
  public:
   /// Lets the channel's SDK sign the player in.
   static void doSDKLogin();
-  /// The SDK's answer: a JSON text with the fields of NetGlobalData.m_tThirdAuthorizeInfo.
+  /// Takes the SDK's answer: a JSON text with the fields of NetGlobalData.m_tThirdAuthorizeInfo.
   static void _LoginCallBackFunc(std::string_view answer);
-  /// Keeps the player from tapping while he is logged in; null outside the scene.
+  /// Gives the cover that keeps the player from tapping while he is logged in; null outside the scene.
   static HXUIElement* _getWndNOClick();
   static bool isRegistered();
-  /// Whether somebody has signed in since the start.
+  /// Tells whether somebody has signed in since the start.
   static bool isFinishSDKLogin() { return m_bFinishSDKLogin; }
 
  private:
@@ -26,7 +26,7 @@ class SceneLogin : public View {
 
   void onStart();
   void onRegister();
-  /// "login" or "register" of the account server, then on into the game.
+  /// Asks the account server to "login" or "register", then enters the game.
   void signIn(std::string_view operation);
   void enterGame();
 

@@ -7,10 +7,10 @@ class WndServerList : public Window {
   UI_WINDOW(WndServerList, Window)
 
  public:
-  /// Called when the player has chosen one.
+  /// Makes the list. `chosen` is called when the player has chosen a server.
   explicit WndServerList(Callback chosen) : m_chosen(std::move(chosen)) {}
   void choose(const Ref<Table>& server);
-  /// "维护", "新服" ...
+  /// Gives the word for a server's state: "维护", "新服" ...
   static const std::string& stateOf(const Table& server);
 
  private:

@@ -14,7 +14,7 @@ class WndPay : public PopUp {
   static void openShopWithTip(std::string_view text, const Callback& answered);
 
   explicit WndPay(bool showsVip) : PopUp({.cover = Cover::Scene}), m_showsVip(showsVip) {}
-  /// A ProductPayInfo record.
+  /// Buys a product, a ProductPayInfo record.
   void buy(const Record& product);
 
  private:

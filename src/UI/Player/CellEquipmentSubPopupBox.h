@@ -7,9 +7,9 @@ class CellEquipmentSubPopupBox : public WndPopupBox {
   UI_WINDOW(CellEquipmentSubPopupBox, WndPopupBox)
 
  public:
-  /// An item record, or the table of one, from the bag or worn.
+  /// Opens the details of an item record, or the table of one, from the bag or worn.
   static void openWnd(const Value& item, bool isWorn);
-  /// Items have come in: the open one shows its item as the bag has it now.
+  /// Redraws the open window when items have come in, so that it shows its item as the bag has it now.
   static void updateWndStuff();
   CellEquipmentSubPopupBox(Ref<Record> item, bool isWorn) : WndPopupBox(std::move(item)), m_isWorn(isWorn) {}
 

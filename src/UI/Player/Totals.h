@@ -3,7 +3,7 @@
 
 #include "Global/Save/ServerRows.h"
 
-/// The totals that a reply tells, as an AttributeBase record takes them.
+/// Gives the totals that a reply tells, as an AttributeBase record takes them.
 inline Ref<Table> totalsOf(const Table& reply) {
   return ServerRows::renamed(reply, {{"nAllAttack", "m_nAttack"},
                                      {"nAllDefense", "m_nDefense"},

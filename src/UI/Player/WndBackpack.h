@@ -9,16 +9,17 @@ class WndBackpack : public View {
  public:
   WndBackpack();
 
-  /// The item as the bag has it now, a table; nil when it is not in there.
+  /// Finds an item as the bag has it now, a table. Gives nil when it is not in there.
   static Value findItem(const Record& item);
 
   // These do nothing while no bag shows.
 
-  /// The items of a page have changed: 0 equipment and guns, 1 others, 2 outfits and mounts.
+  /// Notes that the items of a page have changed: 0 equipment and guns, 1 others, 2 outfits and mounts.
   static void setCreateStatus(int page, bool isChanged);
-  /// The guns in it, as tables; nil.
+  /// Gives the guns in the bag as tables, or nil.
   static Value getGunList();
-  /// For tutorial steps: where the first piece of equipment, or gun, shows that the player can wear; or nil.
+  /// These give the place of the first piece of equipment, or gun, that the player can wear, for tutorial
+  /// steps; nil when none shows.
   static Value getEquipmentPos() { return placeOfWearable(GlobalDefine::ItemType::EQUIPMENT); }
   static Value getGunPos() { return placeOfWearable(GlobalDefine::ItemType::GUN); }
 

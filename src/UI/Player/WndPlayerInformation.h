@@ -9,17 +9,17 @@ class WndPlayerInformation : public PopUp {
 
  public:
   static void openPlayInfoWnd() { openOwn(false); }
-  /// On the page of the bag.
+  /// Opens the window on the page of the bag.
   static void openPackWnd() { openOwn(true); }
   /// Asks for another player's information, whose coming opens the window. The server id is that of a player
   /// of another server.
   static void openOtherPlayInfoWnd(int playerId, const Value&, bool isRobot, const Value& serverId);
-  /// A PlayerInfo record.
+  /// Shows another player, a PlayerInfo record.
   static void showOther(const Value& player);
-  /// The player's own data have come anew.
+  /// Redraws the player's own window when his data have come anew.
   static void setBtnPackStatus(bool hasCome);
 
-  /// Without another player it shows oneself.
+  /// Makes the window of another player, or without one that of the player himself.
   explicit WndPlayerInformation(Ref<Record> other, bool showsPack = false)
       : PopUp({.cover = Cover::Scene}), m_other(std::move(other)), m_showsPack(showsPack) {}
 

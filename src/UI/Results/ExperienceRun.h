@@ -5,11 +5,11 @@
 
 class ExperienceRun {
  public:
-  /// {nCurExp, nUpgradeExp, nNextUpgradeExp, nPlayerLevel} as they were before, and {nExpBonus, nExpVipAdd}.
-  /// A gain above 50 takes so many steps, a smaller one a step for each point.
+  /// Takes {nCurExp, nUpgradeExp, nNextUpgradeExp, nPlayerLevel} as they were before, and {nExpBonus,
+  /// nExpVipAdd}. A gain above 50 takes so many steps, a smaller one a step for each point.
   explicit ExperienceRun(const Table& result, int steps = 4);
   void tick();
-  /// The highest level needs nothing more: its bar is full.
+  /// Gives how full the bar is. That of the highest level, which needs nothing more, is full.
   double percentage() const { return needed > 0 ? 100.0 * value / needed : 100; }
 
   // What the bar shows.

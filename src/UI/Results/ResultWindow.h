@@ -11,27 +11,27 @@ class ResultWindow : public Window {
  protected:
   ResultWindow() : Window({.closeAfter = std::nullopt}) {}
 
-  /// The controls leave the screen, and let go of whatever they hold.
+  /// Takes the controls off the screen. They let go of whatever they hold.
   static void endControls();
-  /// Does it after so many seconds, or at once, unless the battle has been left by then.
+  /// Does the work after so many seconds (0: at once), unless the battle has been left by then.
   static void whileInBattle(double seconds, std::function<void()> work);
 
-  /// The gain in "txtExp", the level in "txtLevel", and the bar "prog" with its numbers "txtExpProg" as it
-  /// was before. For the fields see ExperienceRun; sExpVipText follows the gain.
+  /// Shows the gain in "txtExp", the level in "txtLevel", and the bar "prog" with its numbers "txtExpProg" as
+  /// it was before. For the fields see ExperienceRun; sExpVipText follows the gain.
   void showExperience(const Table& result, int steps = 4);
   /// Lets the bar run. The pop-ups that wait in the special queue follow it.
   void runExperience(double secondsPerTick);
 
-  /// Icons of the items pop up in the table "conFallItem"; `shown` is called when they stand.
+  /// Lets the icons of the items pop up in the table "conFallItem". `shown` is called when all are there.
   void showDrops(const Table& items, const Callback& shown);
-  /// "ttfMidDes1" to "ttfMidDes5" and "ttfMidNum1" to "ttfMidNum5": time, kills, health and hits.
+  /// Shows time, kills, health and hits in "ttfMidDes1" to "ttfMidDes5" and "ttfMidNum1" to "ttfMidNum5".
   void showStatistics();
 
   // Handlers of buttons.
   void onBackTown(HXUIElement& button);
   /// Starts the same battle once more. The window stays until that begins.
   void onAgain();
-  /// Whether the running mode knows how.
+  /// Tells whether onAgain works in the running mode.
   static bool canPlayAgain();
 
  private:

@@ -14,7 +14,7 @@ class WndAddRecommendFriend : public PopUp {
  private:
   void onOpen() override;
   void _onAdd();
-  /// Whenever it is tapped, also right after the request.
+  /// Closes the window at any tap, also right after the request.
   void onClose() override;
   void parse_FRIEND_AddFriendOk(const Table& reply);
 

@@ -20,7 +20,7 @@ class WndArenaResult : public ResultWindow {
   UI_WINDOW(WndArenaResult, ResultWindow)
 
  public:
-  /// Ends the controls now, and opens a moment later unless the battle has been left by then.
+  /// Ends the controls, and opens the window a moment later unless the battle has been left by then.
   static void onOpenWnd(const ArenaResult& result);
   explicit WndArenaResult(ArenaResult result) : m_result(std::move(result)) {}
 

@@ -7,7 +7,7 @@ class WndBattleFailed : public ResultWindow {
   UI_WINDOW(WndBattleFailed, ResultWindow)
 
  public:
-  /// Ends the controls now, and opens a moment later unless the battle has been left by then.
+  /// Ends the controls, and opens the window a moment later unless the battle has been left by then.
   static void onOpenWnd(std::string_view sMsg = {});
   explicit WndBattleFailed(std::string_view message) : m_sMsg(message) {}
 
@@ -15,7 +15,7 @@ class WndBattleFailed : public ResultWindow {
     Value entry;  // of the setting m_tCombatUpList
     bool isForced;
   };
-  /// The entries that are open and meant for this level; the forced ones come first.
+  /// Gives the entries that are open and meant for this level; the forced ones come first.
   static std::vector<Tip> getCombatUpList(const Table& entries, int level);
 
  private:

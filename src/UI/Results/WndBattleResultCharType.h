@@ -7,9 +7,10 @@ class WndBattleResultCharType : public ResultWindow {
   UI_WINDOW(WndBattleResultCharType, ResultWindow)
 
  public:
-  /// The types: "BIO", "CONSORTIA", "WARBUFF", "ROLL", "TD", "PVPCROSS". The data, which may be null, has any
-  /// of sTitle, sNote (a line above the button), nGoldBonus, sMsg, tFallItem, the lines tFreeTextDisplay with
-  /// their pictures tImgDes, and the fields of ExperienceRun, for which the player's own stand in.
+  /// Opens the window as one of these types: "BIO", "CONSORTIA", "WARBUFF", "ROLL", "TD", "PVPCROSS". The
+  /// data, which may be null, has any of sTitle, sNote (a line above the button), nGoldBonus, sMsg,
+  /// tFallItem, the lines tFreeTextDisplay with their pictures tImgDes, and the fields of ExperienceRun, for
+  /// which the player's own stand in.
   static void onOpenWnd(const Ref<Table>& tData, std::string_view sType);
 
   enum Part { Coins = 1, Prog = 2, Tip = 4, BattleInfo = 8, Delay = 16, FTBox = 32 };

@@ -8,9 +8,10 @@ class WndBattleResultStarType : public ResultWindow {
   UI_WINDOW(WndBattleResultStarType, ResultWindow)
 
  public:
-  /// The drops are ItemBase records. The result is a settlement reply, or has its nExpBonus, nExpVipAdd,
-  /// sExpVipText, nCurExp, nUpgradeExp, nNextUpgradeExp, nPlayerLevel, vbFinishStatus and vsFinishContent.
-  /// "NORMAL" shows three conditions and the stage's chest, "EXTREME" one condition, "ELITE" none.
+  /// Opens the window. The drops are ItemBase records. The result is a settlement reply, or has its
+  /// nExpBonus, nExpVipAdd, sExpVipText, nCurExp, nUpgradeExp, nNextUpgradeExp, nPlayerLevel, vbFinishStatus
+  /// and vsFinishContent. "NORMAL" shows three conditions and the stage's chest, "EXTREME" one condition,
+  /// "ELITE" none.
   static void onOpenWnd(const Ref<Table>& tFallItem, const Ref<Table>& tResultInfo,
                         std::string_view sType = "NORMAL");
 

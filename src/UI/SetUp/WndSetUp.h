@@ -1,4 +1,4 @@
-// The player's settings. Each holds, and is saved, as soon as it is switched.
+// The player's settings. Each takes effect, and is saved, as soon as it is switched.
 #pragma once
 
 #include "UI/PopUp.h"
@@ -18,7 +18,7 @@ class WndSetUp : public PopUp {
   void onLogOut();
 };
 
-/// Music and sounds, here and in the pause of a battle.
+/// The switches of music and sounds, here and in the pause of a battle.
 class CellAudioSwitches : public View {
   UI_VIEW(CellAudioSwitches, View)
 

@@ -11,7 +11,7 @@ class WndAllShop : public PopUp {
   /// Opens the shop at one of GlobalDefine::ShopType, or another page from 0 to 7.
   static void onOpenWnd(const Value& page);
   explicit WndAllShop(int page);
-  /// Asks first.
+  /// Buys something, after a question.
   void buy(const Ref<Table>& goods);
 
  private:

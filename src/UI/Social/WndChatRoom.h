@@ -36,7 +36,7 @@ class WndChatRoom : public Window {
   void showDots();
   void showPartners();
 
-  /// None, with a notice, while a private message has no receiver.
+  /// Gives where the next message goes. Gives none, with a notice, while a private message has no receiver.
   std::optional<Address> chosenAddress() const;
   static void sendMessage(const Address& to, std::string_view content, int type);
   void onSend();

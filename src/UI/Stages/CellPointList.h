@@ -6,7 +6,7 @@
 
 class HXUIImage;
 
-/// Where on the map a task leads the player, until its target is met.
+/// The stage or chapter to which a task leads the player, until its target is met.
 struct StageGuide {
   static StageGuide current();
   int sectionId = 0;
@@ -25,7 +25,7 @@ class CellPointList : public View {
   void drawChest();
   HXUIImage& _getImgTreasureElement() const;
 
-  // Of a stage's record.
+  // These tell about a stage by its record. Places are those on a page of this size.
   static constexpr Size page{960, 640};
   static Point placeOf(const Record& point);
   static bool lacksTask(const Record& point);
@@ -39,7 +39,7 @@ class CellPointList : public View {
   void _onOpenPointDetail();
   bool chkExtraPackage();
   void _onTreasure();
-  /// Messages replace the record at any time.
+  /// Gives the stage's record, which messages replace at any time.
   Record* stage() const;
 
   const int m_nSectionId, m_nPointsId, m_nExtraMaxPointId;

@@ -15,19 +15,19 @@ class CellSectionPage : public View {
   CellSectionPage(int sectionId, int furthest) : m_nSectionId(sectionId), m_nExtraMaxPointId(furthest) {}
   /// Builds the stages, one in each frame in which the page is on the screen. Later calls do nothing.
   void initPointList();
-  /// The button of a stage on the open map; null while it has none.
+  /// Gives the button of a stage on the open map; null while it has none.
   static CellPointList* buttonOf(int sectionId, int pointId);
 
-  /// Where the arrows between two stages stand.
+  /// Gives the places of the arrows between two stages.
   static std::vector<Point> trail(Point from, Point to);
 
   // For tutorials, which name {chapter, stage[, whether they lead to a chest]}. Places are fractions.
   static Value getRelativePositionById(const Table& ids);
-  /// The place of the stage's button on the screen, once it is built.
+  /// Gives the place of the stage's button on the screen, once it is built.
   static Value getPointPosById(const Table& ids);
-  /// False when an earlier stage has a chest to claim, else the step that follows.
+  /// Gives false when an earlier stage has a chest to claim, else the tutorial step that follows.
   static Value chkLastPointChestById(const Table& ids);
-  /// The chest of the stage before it.
+  /// Gives the place of the chest of the stage before it.
   static Value getLastPointChestById(const Table& ids);
 
  private:

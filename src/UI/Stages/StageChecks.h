@@ -4,10 +4,10 @@
 #include "UI/Window.h"
 
 namespace StageChecks {
-/// Whether the resource package with the later chapters is on the device. If not, its download is offered.
-/// While that is unknown the update check is asked, and `retry` is called with its answer.
+/// Tells whether the resource package with the later chapters is on the device. If not, its download is
+/// offered. While that is unknown the update check is asked, and `retry` is called with its answer.
 bool chkExtraPackage(const Callback& retry);
-/// Whether the player has so much stamina. If not, he is offered more.
+/// Tells whether the player has so much stamina. If not, he is offered more.
 bool chkStamina(int cost);
 
 int sweepTickets();

@@ -8,19 +8,19 @@ class HXUITableContainer;
 namespace StageView {
 constexpr std::string_view star = "shopitems/ico_star_02.png", missedStar = "shopitems/ico_star_02_sel.png";
 
-/// "第三章", as a picture.
+/// Gives the picture of a chapter's number, such as "第三章".
 std::string getSectionHeadFile(int sectionId);
-/// From 1 to 10.
+/// Gives the number of a stage in its chapter, from 1 to 10.
 int numberInChapter(int pointId);
-/// The chest that a stage gives for three stars.
+/// Gives the picture of the chest that a stage gives for three stars.
 std::string_view chestFile(bool isClaimed);
 /// Shows one of the conditions for a star in an image and a label of the view.
 void showCondition(View& view, std::string_view image, std::string_view label, const Value& text, bool isMet);
-/// A stage's description as markup: as it is when it has some, else in white and of that size.
+/// Gives a stage's description as markup: as it is when it has some, else in white and of that size.
 std::string asMarkup(const std::string& remark, int fontSize);
-/// Markup of a combat power behind its title, in red when the player falls short of it.
+/// Gives the markup of a combat power behind its title, in red when the player falls short of it.
 std::string powerRow(std::string_view titleKey, int power, bool isBeyondPlayer);
-/// A stage's tries left and its tries a day: "3/10".
+/// Gives a stage's tries left and its tries a day: "3/10".
 std::string triesOf(const Record& stage);
 /// Adds the icon of an item that may drop. A tap on it shows the item's details.
 void addDrop(HXUITableContainer& drops, const Value& item, double scale,
@@ -32,6 +32,7 @@ struct HelperElements {
 /// Shows a helper, who is one of StageStart::assistRows.
 void showHelper(View& view, const Table& helper, const HelperElements& elements);
 
-/// A box whose second button leads to the ways to grow stronger. The first has the text of that key.
+/// Opens a box whose second button leads to the ways to grow stronger. The first button has the text of
+/// `otherKey` and calls `other`.
 void adviseToGrow(std::string_view advice, std::string_view otherKey, const Callback& other);
 }  // namespace StageView

@@ -21,10 +21,10 @@ class WndCallFriendIntoBattle : public Window {
   UI_WINDOW(WndCallFriendIntoBattle, Window)
 
  public:
-  /// For the stage that WndPointDetail has shown last.
+  /// Opens the window for the stage that WndPointDetail has shown last.
   static void onOpenWnd();
   WndCallFriendIntoBattle() : Window({.closeAfter = std::nullopt}) {}
-  /// Chooses him, or nobody if he was the chosen one.
+  /// Chooses the helper of a row, or nobody if he was the chosen one.
   void select(CellCallFriendIntoBattle& row);
 
  private:

@@ -13,24 +13,25 @@ class WndPointDetail : public Window {
     bool m_bNoNotice = false;  // it lacks stars although the player is strong enough for them
   };
   static Shown& last();
-  /// The shown stage's record, which the server's messages replace at any time; null when the player hasn't
-  /// got there.
+  /// Gives the shown stage's record, which the server's messages replace at any time; null when the player
+  /// hasn't got there.
   static Record* stage();
 
   static void onOpenWnd(int sectionId, int pointId);
   WndPointDetail() : Window({.closeAfter = 0.3}) {}
 
-  /// Starts it, by way of whatever stands before that: buying tries, choosing a helper, buying stamina.
+  /// Starts the stage that was shown last, after whatever must come before: buying tries, choosing a helper,
+  /// buying stamina.
   static void _gotoBattle();
-  /// The last step of these, with one of StageStart::assistRows or alone.
+  /// Asks for that stage's battle at once, with one of StageStart::assistRows or alone.
   static void requestBattleNow(const Ref<Table>& helper = nullptr);
 
-  /// The server has told of a stage.
+  /// Takes up what the server has told of a stage.
   static void resetPointDetailData(const Value& point, int suggested, int suggestedForStars,
                                    const Value& dropRemark);
   /// Asks the server anew, if the window is open.
   static void updateWndStuff();
-  /// For a tutorial: false while the player is to be warned of his weakness, else the step that follows.
+  /// Gives false while the player is to be warned of his weakness, else the tutorial step that follows.
   static Value chkNeedSuggest();
 
  private:

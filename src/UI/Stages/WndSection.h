@@ -15,7 +15,7 @@ class WndSection : public Window {
   static void onOpenWnd(bool bKeepPos = false);
   explicit WndSection(bool bKeepPos);
 
-  /// The page of a chapter while the map is open and has one, else null.
+  /// Gives the page of a chapter; null when the map isn't open or has none.
   static CellSectionPage* getSectionPageById(int sectionId);
   /// The chapter on the screen.
   int m_nSectionId = 1;

@@ -7,7 +7,7 @@ class WndWipeUpEightTimes : public PopUp {
   UI_WINDOW(WndWipeUpEightTimes, PopUp)
 
  public:
-  /// Whoever calls has made sure that the player may.
+  /// Opens the window, which sweeps at once. The caller has made sure that the player may.
   static void onOpenWndOut(int runs, int stageId);
   WndWipeUpEightTimes(int runs, int stageId) : m_runs(runs), m_stageId(stageId) {}
 

@@ -14,7 +14,8 @@
 struct Talk {
   using Line = TaskProcess::SpokenLine;
   std::vector<Line> lines;
-  /// Called once, however the talk ends, unless its scene ends with it. Heard: to its last line.
+  /// Is called once, however the talk ends, unless its scene ends with it. `heard` tells whether it went to
+  /// its last line.
   std::function<void(bool heard)> ended;
   double delay = 0;                  // before it shows
   std::optional<double> talkTime{};  // it then ends by itself
@@ -28,17 +29,18 @@ class WndTalking : public PopUp {
   UI_WINDOW(WndTalking, PopUp)
 
  public:
-  /// The lines with which the task is taken, or handed in once it is finished. `done` is called when the talk
-  /// has ended.
+  /// Opens the talk with which a task is taken, or handed in once it is finished. `done` is called when the
+  /// talk has ended.
   static void onOpenWndDetailForNew(const Value& task, const Callback& done, const Value& delay = nil,
                                     const Value& talkTime = nil);
-  /// The NPC of GlobalData.m_tNPCTalkInfo speaks: about a task that ends here, one that leads here, one to be
-  /// had here, else of himself.
+  /// Opens the talk of the NPC of GlobalData.m_tNPCTalkInfo: about a task that ends here, one that leads
+  /// here, one to be had here, else of himself.
   static void openWithNpc();
-  /// The player has come near that NPC.
+  /// Offers a talk when the player has come near that NPC.
   static WndTalkingShort* onOpenWndShort();
   static void onCloseWndOut();
-  /// Space and Enter bring an open talk's next line, Esc skips it. Gives whether the key was taken.
+  /// Hands a key to an open talk: Space and Enter bring its next line, Esc skips it. Tells whether the key
+  /// was taken.
   static bool takeKey(int key);
   /// Gives the layer of the talk. It belongs to the scene, which closes it when the soldier walks away.
   static HXUIElement* layer();

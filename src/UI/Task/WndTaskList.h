@@ -10,7 +10,7 @@ class WndTaskList : public PopUp {
  public:
   static void openWnd();
   WndTaskList();
-  /// The tasks have changed.
+  /// Redraws the list when the tasks have changed.
   void updateUIWnd();
 
  private:

@@ -8,13 +8,13 @@ class CellBattleTeach : public View {
   UI_VIEW(CellBattleTeach, View)
 
  public:
-  /// At that place of the parent. Whoever opens it hides, shows and removes its element.
+  /// Shows a hint at a place of the parent. Whoever opens it hides, shows and removes its element.
   static Built<CellBattleTeach> openWnd(Point place, const BattleHint& hint, HXUIElement& parent);
 
  private:
   void onOpen() override;
   void draw(const BattleHint& hint);
-  /// Turns it to the side on which the screen has room for it.
+  /// Turns the hint to the side on which the screen has room for it.
   void onTick();
   void turn(double scaleX);
 

@@ -8,7 +8,7 @@ class CellSkipForceUI : public View {
   UI_VIEW(CellSkipForceUI, View)
 
  public:
-  /// Above all else in the scene; nothing in a build that allows no skipping.
+  /// Adds the button above all else in the scene, unless the build allows no skipping.
   static void addTo(HXUIElement& scene);
 
  private:

@@ -15,14 +15,15 @@ class CellTeach : public View {
   /// stepData: values that later steps need, by their names. weak: whether the player may do something else;
   /// nil: as the steps say.
   static void openWnd(std::string_view step, const Value& stepData = nil, const Value& weak = nil);
-  /// What the step was about has happened. Windows call it when they open, whether a tutorial runs or not.
+  /// Goes on to the next step, since what the running one asked for has happened. Windows call it when they
+  /// open, whether a tutorial runs or not.
   static void nextTeach();
   static void closeTeach();
-  /// The middle of an element as an anchor gives it: {x, y} in fractions of the screen.
+  /// Gives the middle of an element as tutorial steps want it: {x, y} in fractions of the screen.
   static Value middleOf(const HXUIElement& element);
-  /// The name of the running step; empty when there is none.
+  /// Gives the name of the running step; "" when there is none. Only tests ask for it.
   static std::string currentStep();
-  /// Where on the screen the finger asks for a tap now.
+  /// Gives the place on the screen where the pointing finger asks for a tap now. Only tests ask for it.
   static std::optional<Point> pointedAt();
   /// Tells whether the running step lets the player touch nothing but its target.
   static bool keepsFingersAway();
@@ -42,9 +43,9 @@ class CellTeach : public View {
   Value dataOf(const TeachStep& step) const;
   std::optional<Point> findTarget() const;
   bool isInterrupted() const;
-  /// The step only keeps the player from touching anything while his soldier walks.
+  /// Tells whether the step only keeps the player from touching anything while his soldier walks.
   bool isLock() const;
-  /// Since the step began.
+  /// Tells whether a window has opened since the step began.
   bool hasWindowOpened() const;
   bool isWeak() const;
 
@@ -52,7 +53,7 @@ class CellTeach : public View {
   bool onTouch(std::string_view event, double x, double y);
   bool isInTapArea(Point own) const;
   void draw();
-  /// The lower left and the upper right corner of the screen, in the overlay's space.
+  /// Gives the lower left and the upper right corner of the screen, in the overlay's space.
   std::pair<Point, Point> visibleCorners() const;
   void darken();
   void placeTip(double fingerReach, bool isFingerBelow);

@@ -8,7 +8,7 @@ class CellTownIntroduction : public View {
   UI_VIEW(CellTownIntroduction, View)
 
  public:
-  /// From its first caption to the end of its last talk.
+  /// Tells whether the introduction runs, from its first caption to the end of its last talk.
   static bool isTownTeaching();
 
  private:

@@ -7,6 +7,6 @@
 
 enum class Speaker { Soldier, Pet, Genie };
 
-/// `text` is the key of the line. With a talk time it ends by itself.
+/// Opens the talk. `text` is the key of the line. With a talk time it ends by itself.
 void _talking(Speaker speaker, std::string_view text, std::function<void()> ended,
               std::optional<double> talkTime = {});

@@ -31,8 +31,8 @@ struct TeachStep {
   std::string
       m_sSkipFunc;  // "WndShop.isBought" gives true when the step isn't needed, or the name of another
   bool m_bGoesOnByTap = false;  // the tap leads to the next step; no window says so
-  bool m_bWeak = false;         // he may do something else
-  bool m_bKeep = false;         // but not yet
+  bool m_bWeak = false;         // the player may also do something else
+  bool m_bKeep = false;         // he may not do so yet, though the step is weak
 };
 
 namespace teachData {

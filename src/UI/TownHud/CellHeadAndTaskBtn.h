@@ -7,9 +7,10 @@ class CellHeadAndTaskBtn : public View {
   UI_VIEW(CellHeadAndTaskBtn, View)
 
  public:
-  /// The goal task in its window.
+  /// Opens the window of the goal task.
   static void onCurGuildTask();
-  /// For tutorial steps: {x, y} in fractions of the screen, or nil.
+  /// Gives the place of the main task's button, {x, y} in fractions of the screen, for tutorial steps; or
+  /// nil.
   static Value getBtnMainPos();
 
  private:

@@ -34,20 +34,20 @@ class CellMainMenu : public View {
 
   static void reCreateMenu();
   static void setCanSee(bool visible);
-  /// Shows the red dots of now.
+  /// Brings the red dots up to date.
   static void _updataNewMain();
-  /// Stays unfolded while a tutorial points at it.
+  /// Keeps the menu unfolded while a tutorial points at it.
   static void keepPush(bool keep);
 
   /// Opens what the player gets at his level, and leads him to it where the server wants that.
   static void _openByLevel(double level);
   /// Tells the player of a feature that he has got: {"ByKey", nil, key}.
   static void openNewMenu(const Table& what);
-  /// The key of a feature that a task opens, or nil. "<RE>" in it asks to tell of it again.
+  /// Gives the key of a feature that a task opens, or nil. "<RE>" in it asks to tell of it again.
   static Value chkKeyIsChg(std::string_view key);
-  /// Whether the feature gets a button once it is open.
+  /// Tells whether the feature gets a button once it is open.
   static bool hasPlaceFor(std::string_view key);
-  /// Where the feature's button is, {x, y} in fractions of the screen, or nil.
+  /// Gives the place of the feature's button, {x, y} in fractions of the screen, or nil.
   static Value getPositionByKeyOut(std::string_view key);
 
  private:
@@ -57,7 +57,7 @@ class CellMainMenu : public View {
   void onPush();
   void build();
   void fold(bool folded);
-  /// Null when the feature has no button.
+  /// Gives the feature's button, or null when it has none.
   CellMenuButton* buttonOf(std::string_view key) const;
 
   std::vector<Ref<CellMenuButton>> m_buttons;

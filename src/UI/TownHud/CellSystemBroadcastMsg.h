@@ -9,9 +9,9 @@ class CellSystemBroadcastMsg : public View {
   UI_VIEW(CellSystemBroadcastMsg, View)
 
  public:
-  /// The one on the screen, or null.
+  /// Gives the ticker on the screen, or null. Only tests call this so far.
   static CellSystemBroadcastMsg* getScpObject();
-  /// Queues a message for the one on the screen. A full queue drops its oldest line, of a player if it has
+  /// Queues a message for the ticker on the screen. A full queue drops its oldest line, of a player if it has
   /// one.
   static void enqueue(const Ref<Table>& message);
 

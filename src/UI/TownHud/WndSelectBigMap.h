@@ -8,7 +8,7 @@ class WndSelectBigMap : public PopUp {
 
  public:
   static void openWnd();
-  /// For tutorial steps: where that town shows, or nil.
+  /// Gives the place where a town shows, for tutorial steps; or nil.
   static Value getTownPos(int sceneId);
 
  private:

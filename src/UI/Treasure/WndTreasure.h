@@ -15,7 +15,7 @@ class WndTreasure : public PopUp {
   void onUp() { request(m_floor - 1); }
   void onDown() { request(m_floor + 1); }
   void onStars();
-  /// 0: the deepest that is open.
+  /// Asks for a floor; 0: the deepest that is open.
   void request(int floor);
   void parse_TREASURE_GetMineListOk(const Table& reply);
 

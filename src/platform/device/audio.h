@@ -9,11 +9,11 @@
 class Mixer;
 
 namespace KScpAudio {
-/// Where the sounds go from now on; null: nowhere.
+/// Sets the mixer that plays the sounds from now on; null: none does.
 void setOutput(Mixer* mixer);
 bool hasOutput();
 
-/// What is switched off is accepted and silent.
+/// These switch music and effects on and off. While off, they play on unheard.
 void setMusicOpen(bool open);
 void setEffectOpen(bool open);
 void setBackgroundMusicVolume(double volume);
@@ -27,15 +27,15 @@ void playBackgroundMusic(std::string_view path, bool loop);
 void stopBackgroundMusic();
 void pauseBackgroundMusic();
 void resumeBackgroundMusic();
-/// Gives an id above 0.
+/// Plays an effect, and gives its id, which is above 0.
 int playEffect(std::string_view path, bool loop);
 void stopEffect(int id);
 void stopAllEffects();
 void pauseAllEffects();
 void resumeAllEffects();
 
-/// For tests and the log: the music heard now, the looping effects heard now by id, and the latest effects,
-/// oldest first.
+/// These give the music heard now, the looping effects heard now by id, and the latest effects, oldest first.
+/// Only tests call them.
 std::string currentMusic();
 std::map<int, std::string> loopingEffects();
 std::vector<std::string> playedEffects();

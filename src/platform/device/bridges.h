@@ -14,7 +14,8 @@ struct Call {
   std::string bridge, method;
   Ref<Table> args;
 };
-/// Bridge::call("JuxQinJiaIMInterface", "login", json). Callbacks among the arguments are kept in the record.
+/// Calls a method of an SDK: Bridge::call("JuxQinJiaIMInterface", "login", json). Callbacks among the
+/// arguments are kept in the record.
 Value callValues(std::string_view bridge, std::string_view method, Args args);
 template <class... A>
 Value call(std::string_view bridge, std::string_view method, const A&... args) {
@@ -22,14 +23,14 @@ Value call(std::string_view bridge, std::string_view method, const A&... args) {
   return callValues(bridge, method, Args(values, sizeof...(A)));
 }
 
-/// What a method gives from now on. A function is called with the arguments and gives the answer.
+/// Sets what a method gives from now on. A function is called with the arguments and gives the answer.
 void answer(std::string_view bridge, std::string_view method, Value answer);
-/// From now on each call of the method also calls the function among its arguments, once, in the next frame.
+/// Sets what a method hands, in the next frame, to the function among the arguments of each call.
 void answerLater(std::string_view bridge, std::string_view method, Value answer);
 
-/// The latest calls, oldest first.
+/// Gives the latest calls, oldest first.
 const std::deque<Call>& calls();
-/// The last call of that method, or null.
+/// Gives the last call of that method, or null.
 const Call* lastCall(std::string_view bridge, std::string_view method);
 /// Forgets calls and scripts.
 void reset();
@@ -40,7 +41,7 @@ void reset();
 namespace JuxLocalPushInterface {
 constexpr int pushTypeDay = 1, pushTypeDelay = 2, pushTypeWeek = 3;
 constexpr int cycleDay = 1, cycleEra = 2, cycleWeek = 3;
-/// The arguments of those created since the last "cancelAll".
+/// Gives the arguments of the notifications created since the last "cancelAll".
 std::vector<Ref<Table>> pending();
 }  // namespace JuxLocalPushInterface
 
@@ -51,11 +52,11 @@ class PlAdapter : public Shared {
   PlAdapter(std::string_view name, int id) : name_(name), id_(id) {}
   void callMethodByName(std::string_view method, const Callback& done, std::string_view json);
   std::string callMethodByNameReturn(std::string_view method, std::string_view json);
-  /// Called whenever the SDK reports such an event.
+  /// Sets what is called whenever the SDK reports that event.
   void setCallbackByName(std::string_view method, Callback standing);
   int getId() const { return id_; }
   const std::string& getName() const { return name_; }
-  /// An event of the SDK, as tests send it.
+  /// Reports an event in the SDK's place, as stand-ins for SDKs and tests do.
   void report(std::string_view method, std::string_view json);
 
  private:
@@ -65,9 +66,10 @@ class PlAdapter : public Shared {
 };
 
 namespace JuxPlAdapterManager {
-/// Null unless a script offers the SDK: Bridge::answer("JuxPlAdapterManager", "createAdapter", true).
+/// Connects to an SDK. Gives null unless a script offers it: Bridge::answer("JuxPlAdapterManager",
+/// "createAdapter", true).
 Ref<PlAdapter> createAdapter(std::string_view name);
 void destroyAdapter(int id);
-/// The living adapter of that name, or null.
+/// Finds the living adapter of that name, or gives null.
 PlAdapter* find(std::string_view name);
 }  // namespace JuxPlAdapterManager

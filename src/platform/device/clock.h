@@ -10,20 +10,21 @@ struct TimeOfDay {
 };
 
 namespace Clock {
-/// Whole seconds since the epoch.
+/// Gives whole seconds since the epoch.
 int64_t seconds();
 TimeOfDay timeOfDay();
-/// Seconds with a fraction; every read gives more than the last, so two events always differ.
+/// Gives seconds with a fraction. Every read gives more than the last, so two events always differ.
 double processor();
-/// Seconds since the epoch as the device had them at the start; goes on evenly when its clock is set.
+/// Gives seconds since the epoch that go on evenly when the player sets the device's clock.
 double steady();
 /// Microseconds, for measuring.
 int64_t ticks();
 
-/// From now on time stands still but for advance().
+/// Sets the time. From now on only advance() moves it.
 void setManual(double secondsSinceEpoch);
 bool isManual();
 void advance(double seconds);
-/// Moves the date as a player does who sets the clock of his device; what measures time stays.
+/// Moves the date as a player does who sets the clock of his device. steady() and the other measures of time
+/// don't notice. Only tests call this.
 void shiftDate(double seconds);
 }  // namespace Clock

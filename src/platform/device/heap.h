@@ -3,5 +3,5 @@
 
 #include <cstdint>
 
-/// What is allocated on the heap now.
+/// Gives how much is allocated on the heap now.
 int64_t heapKilobytes();

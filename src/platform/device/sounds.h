@@ -10,12 +10,12 @@ using Samples = std::vector<float>;
 namespace Sounds {
 constexpr int samplesPerSecond = 44100;
 
-/// The WAV file of that name, whatever ending the name has; else the sketch that sounds.txt gives for it;
-/// else nothing. Each is made once and lasts as long as the program.
+/// Gives the WAV file of that name, whatever ending the name has; else the sketch that sounds.txt gives for
+/// it; else nothing. Each is made once and lasts as long as the program.
 const Samples& named(std::string_view path);
 
-/// The kinds of sketches: "shot", "coin" ...
+/// Lists the kinds of sketches: "shot", "coin" ...
 std::vector<std::string_view> kinds();
-/// Empty for an unknown kind. A pitch of 2 is an octave higher.
+/// Sketches a sound of that kind; an unknown kind gives an empty one. A pitch of 2 is an octave higher.
 Samples sketch(std::string_view kind, double pitch = 1);
 }  // namespace Sounds

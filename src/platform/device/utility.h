@@ -6,16 +6,17 @@
 #include <string_view>
 
 namespace PoktaCmUtil {
-/// Authenticated: a wrong key or damaged bytes give none. Keys may have any length.
+/// These encipher and decipher. A wrong key or damaged bytes give none; keys may have any length. The "Quick"
+/// ones do the same.
 std::optional<std::string> EnCrypt(std::string_view text, std::string_view key);
 std::optional<std::string> DeCrypt(std::string_view bytes, std::string_view key);
 std::optional<std::string> EnCryptQuick(std::string_view text, std::string_view key);
 std::optional<std::string> DeCryptQuick(std::string_view bytes, std::string_view key);
-/// Lower-case hexadecimal.
+/// These write bytes as lower-case hexadecimal digits, and read them.
 std::string transformBytesToString(std::string_view bytes);
 std::string transformStringToBytes(std::string_view text);
 
-/// Key of packets and of byte-array texts.
+/// Sets the key of packets and of byte-array texts.
 void setEncryptKey(std::string_view key);
 const std::string& getEncryptKey();
 void setEncryptProtocol(bool on);
@@ -30,19 +31,19 @@ std::string getBuildVersion();
 std::string GetDeviceModel();
 std::string GetBundleIdentifier();
 
-/// Shows a web page with what the program has set for it. http and https only.
+/// Shows a web page through the opener that the program has set. Only http and https are allowed.
 bool openURL(std::string_view address);
 using UrlOpener = bool (*)(const std::string& address);
 void setUrlOpener(UrlOpener opener);
-/// The desktop's own browser, for the program to set.
+/// Shows a page in the desktop's browser. The program sets this as its opener.
 bool openInBrowser(const std::string& address);
 }  // namespace PoktaCmUtil
 
-/// A complete http or https address without blanks or control characters.
+/// Tells whether a text is a complete http or https address without blanks or control characters.
 bool isWebAddress(std::string_view address);
 
 namespace HXDeviceInfo {
 std::string systemName();
-/// None when the device does not say.
+/// Gives the device's memory, or none when the device does not say.
 std::optional<double> getTotalMemory();
 }  // namespace HXDeviceInfo

@@ -11,8 +11,8 @@
 template <class T>
 class FileCache {
  public:
-  /// What the name leads to; `read` finds it out. A name that leads to none is tried again after a second,
-  /// since its file may be downloaded meanwhile. The answer holds until the next call.
+  /// Gives what the name leads to, which `read` finds out at first. A name that leads to none is tried again
+  /// after a second, since its file may be downloaded meanwhile. The answer holds until the next call.
   template <class Read>
   const T& get(std::string_view name, Read read) {
     constexpr int64_t untilNextTry = 1'000'000;
@@ -26,7 +26,7 @@ class FileCache {
         .first->second.content;
   }
 
-  /// All that is there, by name.
+  /// Calls the work with the name and content of each entry that has one.
   template <class Work>
   void visit(Work work) const {
     for (const auto& [name, entry] : entries_)

@@ -6,9 +6,10 @@
 
 #include "core/value.h"
 
-/// Malformed text is a script error.
+/// Reads a JSON text. A malformed one is a script error.
 Value parseJson(std::string_view text);
-/// Malformed text gives nil.
+/// Reads a JSON text. A malformed one gives nil.
 Value tryParseJson(std::string_view text);
-/// Members keep the order in which they were set. A table whose entries are 1 to n is an array.
+/// Writes a value as JSON. Members keep the order in which they were set. A table whose entries are 1 to n is
+/// an array.
 std::string toJson(const Value& value);

@@ -12,9 +12,9 @@ void eachLine(std::string_view text, const std::function<void(const std::string&
 /// A file whose lines begin with a name pattern, in which one "*" stands for any characters.
 class PatternTable {
  public:
-  /// The lines of all files in the folder, if one is named, come ahead of the file's.
+  /// Reads the file and, if a folder is named, all files in it, whose lines come first.
   explicit PatternTable(std::string_view file, std::string_view folder = {});
-  /// What follows the first pattern that the name fits; empty when it fits none.
+  /// Gives the text behind the first pattern that the name fits, or "" when it fits none.
   const std::string& find(std::string_view name) const;
 
  private:

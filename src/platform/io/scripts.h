@@ -6,8 +6,8 @@
 #include "core/callback.h"
 
 namespace HXResourceManager {
-/// Registers what loading that module does.
+/// Sets what loading a module does. Only tests call this.
 void addModule(std::string_view path, Callback load);
-/// False, with a line in the log, for an unknown module.
+/// Loads a module. An unknown one gives false and a line in the log.
 bool executeScpFile(std::string_view path);
 }  // namespace HXResourceManager

@@ -8,10 +8,13 @@
 #include "core/value.h"
 
 namespace Settings {
-/// Nil when absent.
+/// Gives a setting, or nil when there is none.
 const Value& get(std::string_view key);
-/// A key without which the program can't run: missing or empty is a script error that names it.
+/// Gives a setting without which the program can't run. A missing or empty one is a script error that names
+/// it.
 std::string secret(std::string_view key);
+/// Changes a setting for this run.
 void set(std::string_view key, Value value);
+/// Reads the files again.
 void load();
 }  // namespace Settings

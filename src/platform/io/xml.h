@@ -12,10 +12,10 @@ struct XmlNode {
   std::string text;
   std::map<std::string, std::string, std::less<>> attributes;
   std::vector<XmlNode> children;
-  /// The attribute, or the fallback when absent.
+  /// Gives an attribute, or the fallback when it is absent.
   std::string_view get(std::string_view attribute, std::string_view fallback = {}) const;
   const XmlNode* child(std::string_view name) const;
 };
 
-/// Null when the text is not well-formed.
+/// Reads an XML text. Gives null when it is not well-formed.
 std::unique_ptr<XmlNode> parseXml(std::string_view text);

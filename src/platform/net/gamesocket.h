@@ -18,14 +18,15 @@ class PacketStream {
   ~PacketStream();
 
   int socket() const { return socket_; }
-  /// What is appended here leaves with the next flush; what the peer can't take yet waits.
+  /// Gives the bytes that wait to be sent. What is appended leaves with the next flush, or as soon as the
+  /// peer can take it.
   std::string& out() { return out_; }
   void flush();
-  /// Takes in what came. Gives whether anything did.
+  /// Takes in what came. Tells whether anything did.
   bool receive();
-  /// The next message that came.
+  /// Takes the next message that came.
   std::optional<Packet::Message> next() { return in_.next(); }
-  /// The peer has gone or sends nonsense; messages that came before may still wait.
+  /// Tells whether the peer has gone or sends nonsense. Messages that came before may still wait.
   bool ended() const { return ended_ || in_.broken(); }
   bool isNonsense() const { return in_.broken(); }
   /// Drops what still waits for the peer, and counts him as gone.
@@ -44,16 +45,19 @@ class KScpMutiRegSocket {
  public:
   static KScpMutiRegSocket& getInstance();
 
-  /// Gives each message to the receiver; one without a format comes undecoded, without a record.
+  /// Sets what is called with each message that comes. One without a format comes undecoded, without a
+  /// record.
   void setReceiver(FormatLookup formatOf, void (*receive)(MessageId message, const Ref<Table>& record));
-  /// Later calls either connected or failed, and lost when an open connection ends.
+  /// Starts a connection. Later either `connected` or `failed` is called, and `lost` when the open connection
+  /// ends.
   void connect(std::string_view address, int port, Callback connected, Callback failed, Callback lost);
-  /// Calls nothing.
+  /// Closes the connection without calling `lost`.
   void closeSocket();
+  /// Sends and receives what is due. It is called in every frame.
   void breath();
-  /// An open connection on which nothing came for so long is lost.
+  /// Sets after how long a silence an open connection counts as lost.
   void setTimeoutSecond(int seconds) { silenceSeconds_ = seconds; }
-  /// Packets written by Packet::write. Does nothing without a connection.
+  /// Sends packets written by Packet::write. Without a connection it does nothing.
   void send(std::string_view packets);
 
  private:
@@ -76,11 +80,11 @@ class KScpMutiRegSocket {
   void (*receive_)(MessageId message, const Ref<Table>& record) = nullptr;
 };
 
-/// Everything happens inside pump(), so that a test can run it beside the client. Whoever sends what can't be
-/// read, or doesn't take his replies, loses his connection.
+/// The server's end of all connections. Everything happens inside pump(), so that a test can run it beside
+/// the client. Whoever sends what can't be read, or doesn't take his replies, loses his connection.
 class PacketServer {
  public:
-  /// Port 0 takes a free one. It listens on this machine's loopback address, or on all addresses.
+  /// Listens on a port (0: a free one) of this machine's loopback address, or of all its addresses.
   PacketServer(FormatLookup requests, FormatLookup replies, int port = 0, bool onAllAddresses = false);
   ~PacketServer();
   PacketServer(const PacketServer&) = delete;
@@ -91,14 +95,14 @@ class PacketServer {
   std::function<void(int client)> onLeave;
   void pump();
 
-  /// Harmless for a client that has gone.
+  /// Sends a message. For a client that has gone it does nothing.
   void send(int client, MessageId message, const Table& fields);
-  /// Any bytes, for tests of damaged packets.
+  /// Sends bytes as they are. Tests damage packets with it.
   void sendBytes(int client, std::string_view bytes);
   void cut(int client);
-  /// From now on replies leave so many seconds late.
+  /// Makes replies leave so many seconds late from now on.
   void setDelay(double seconds) { delay_ = seconds; }
-  /// Whether a message to the client is still to leave.
+  /// Tells whether a message to the client is still to leave.
   bool isSendingTo(int client) const;
   std::vector<int> clients() const;
 

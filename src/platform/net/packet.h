@@ -29,9 +29,9 @@ struct MessageFormat {
   };
 
   MessageFormat(MessageId id, std::string_view name, std::vector<Field> fields);
-  /// "int", "String[]" and so on.
+  /// Gives a type's name: "int", "String[]" and so on.
   static const char* typeName(Type type);
-  /// 0, false, an empty text or list; nil for bytes.
+  /// Gives what a field holds before it is set: 0, false, an empty text or list; nil for bytes.
   static Value emptyValue(Type type);
 
   MessageId id;
@@ -40,7 +40,7 @@ struct MessageFormat {
   Ref<Table> model;  // what every record of the message starts as
 };
 
-/// The format of a message, or null when no such message is wanted.
+/// Finds the format of a message. Gives null when no such message is wanted.
 using FormatLookup = const MessageFormat* (*)(MessageId message);
 
 /// A message as a table: one entry for each field, and `MainId` and `SubId`. Reading a name that the message
@@ -65,7 +65,7 @@ constexpr size_t maxSize = 8 << 20;
 /// names it, never its value; then nothing is appended.
 void write(std::string& out, const MessageFormat& format, const Table& fields);
 
-/// Null when the bytes are not exactly the fields of the format.
+/// Reads the fields of a message. Gives null when the bytes are not exactly those of the format.
 Ref<MessageRecord> read(const MessageFormat& format, std::string_view fields);
 
 struct Message {
@@ -80,9 +80,9 @@ class Splitter {
   explicit Splitter(Damage damage = Damage::PassOver) : damage_(damage) {}
 
   void add(std::string_view bytes) { bytes_.append(bytes); }
-  /// The next whole message; its bytes hold until the next call.
+  /// Takes the next whole message. Its bytes hold until the next call.
   std::optional<Message> next();
-  /// The stream made no sense: what follows can't be read.
+  /// Tells whether the stream made no sense, so that what follows can't be read.
   bool broken() const { return broken_; }
 
  private:

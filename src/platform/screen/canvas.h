@@ -13,7 +13,7 @@ struct Bitmap {
   std::vector<uint32_t> pixels;
 };
 
-/// Changes evenly from the shape's top to its bottom.
+/// The colours of a shape, which change evenly from its top to its bottom.
 struct Paint {
   Paint(Color color, double opacity = 1) : top(color), bottom(color), opacity(opacity) {}
   Paint(Color top, Color bottom, double opacity = 1) : top(top), bottom(bottom), opacity(opacity) {}
@@ -22,47 +22,48 @@ struct Paint {
   double rim = 0;  // the width of a dark line around the shape
 };
 
-/// The upright box around a box that was moved, scaled and turned.
+/// Gives the upright box around a box that was moved, scaled and turned.
 Rect boundsOf(Rect box, const Transform& transform);
-/// What two boxes share; without width or height when that is nothing.
+/// Gives what two boxes share: a box without width or height when that is nothing.
 Rect common(Rect a, Rect b);
 
 class Canvas {
  public:
-  /// Has no pixels: it only finds out which ones a drawing touches.
+  /// Makes a canvas without pixels, which only finds out which ones a drawing touches.
   Canvas() = default;
-  /// Nothing is on it yet, not even black.
+  /// Makes a canvas that is wholly transparent.
   Canvas(int width, int height) : picture_{width, height, std::vector<uint32_t>(size_t(width) * height)} {}
-  /// The drawn picture. Its colours are multiplied by their opacity.
+  /// Gives the drawn picture. Its colours are multiplied by their opacity.
   const Bitmap& picture() const& { return picture_; }
   Bitmap picture() && { return std::move(picture_); }
-  /// Whole pixels around all that was drawn, also beyond the edges.
+  /// Gives the box, in whole pixels, around all that was drawn, also beyond the edges.
   Rect touched() const;
-  /// Counts the box as drawn on. True when any of it lies on the canvas.
+  /// Counts a box as drawn on. Tells whether any of it lies on the canvas.
   bool touch(Rect box);
 
-  /// Shapes are given in a space of their own: this one leads to pixels, rows counted downwards.
+  /// Sets how the space in which shapes are given becomes pixels, whose rows count downwards.
   void setTransform(const Transform& toPixels);
   const Transform& transform() const { return toPixels_; }
-  /// Pixels per unit of the shapes' space.
+  /// Gives the pixels per unit of the shapes' space.
   double scale() const { return scale_; }
-  /// Without a radius its edges are hard, so that such boxes can be laid side by side.
+  /// Draws a box with round corners. Without a radius its edges are hard, so that such boxes can be laid side
+  /// by side.
   void box(Rect box, double radius, const Paint& paint);
   void boxOutline(Rect box, double radius, double width, const Paint& paint);
   void ellipse(Point centre, double radiusX, double radiusY, const Paint& paint);
   void ring(Point centre, double radiusX, double radiusY, double width, const Paint& paint);
-  /// With round ends.
+  /// Draws a line with round ends.
   void line(Point from, Point to, double width, const Paint& paint) { taper(from, to, width, width, paint); }
-  /// A line that changes its width: a limb, a horn, a streak.
+  /// Draws a line that changes its width: a limb, a horn, a streak.
   void taper(Point from, Point to, double fromWidth, double toWidth, const Paint& paint);
-  /// The corners of a shape without dents, in either direction.
+  /// Draws a shape without dents. Its corners may run in either direction.
   void polygon(std::span<const Point> corners, const Paint& paint);
   void polygon(std::initializer_list<Point> corners, const Paint& paint) {
     polygon(std::span(corners), paint);
   }
-  /// Fades from the centre outwards.
+  /// Draws a light that fades from the centre outwards.
   void glow(Point centre, double radiusX, double radiusY, const Paint& paint);
-  /// A part of the bitmap (in its pixels, rows downwards) in a box.
+  /// Draws a part of a bitmap (in its pixels, rows downwards) into a box.
   void bitmap(const Bitmap& bitmap, Rect part, Rect box, const Paint& tint = Color());
 
  private:

@@ -17,7 +17,8 @@ inline Color tinted(Color c, Color tint) {
   return {c.r * tint.r / 255, c.g * tint.g / 255, c.b * tint.b / 255};
 }
 
-/// A colour of that name's own; strength from 0, gray, to 1, and brightness to 1.
+/// Gives a name a colour of its own, always the same. Strength goes from 0 (gray) to 1, brightness from 0 to
+/// 1.
 inline Color colorOf(std::string_view name, double strength, double brightness) {
   double hue = static_cast<double>(hashText(name) % 360) / 60;
   auto channel = [&](double shift) {

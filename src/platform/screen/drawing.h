@@ -7,17 +7,18 @@
 #include "platform/screen/canvas.h"
 #include "platform/screen/colors.h"
 
-/// A look is drawn once and kept, so it depends on nothing but what it is handed: no clock, no chance. Tint,
-/// opacity, gray, the flash of a hit, turning and mirroring are added when it is placed.
+/// A look that is being drawn. It is drawn once and kept, so it depends on nothing but what it is handed: no
+/// clock, no chance. Tint, opacity, gray, the flash of a hit, turning and mirroring are added when it is
+/// placed.
 struct Drawing {
   Canvas& canvas;
 
   static Paint paint(Color color, double opacity = 1) { return {color, opacity}; }
-  /// Lit from above.
+  /// Gives the paint of something lit from above.
   static Paint shaded(Color color, double opacity = 1) {
     return {lighter(color, 0.12), darker(color, 0.18), opacity};
   }
-  /// Shaded, with a dark line around it: so the cast stands out from the ground.
+  /// Gives a shaded paint with a dark line around it, which makes figures stand out from the ground.
   static Paint inked(Color color, double opacity = 1) {
     Paint paint = shaded(color, opacity);
     paint.rim = 1.6;
@@ -29,7 +30,7 @@ struct Drawing {
   void glow(Point centre, double radius, Color color, double opacity = 1) {
     canvas.glow(centre, radius, radius, paint(color, opacity));
   }
-  /// What `draw` draws about 0, 0 comes to that place, turned against the clock and scaled.
+  /// Moves what `draw` draws about 0, 0 to a place, turned against the clock and scaled.
   template <class Draw>
   void placed(Point at, double radians, Point scales, Draw draw) {
     const Transform outer = canvas.transform();

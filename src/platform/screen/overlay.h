@@ -11,7 +11,7 @@
 
 class Overlay {
  public:
-  /// Channels and opacity from 0 to 255.
+  /// Sets what the upper row is multiplied by. Channels and opacity go from 0 to 255.
   Overlay(Color tint, int opacity)
       : blueRed_(Halves(Pixels{} + (factor(tint.b) | factor(tint.r) << 16))),
         greenAlpha_(Halves(Pixels{} + (factor(tint.g) | factor(opacity) << 16))) {}
@@ -59,7 +59,7 @@ class Overlay {
   }
 
  private:
-  /// Between the four pixels around a place, which counts in 256ths of them.
+  /// Mixes the four pixels around a place. x and y count in 256ths of a pixel.
   static uint32_t sample(const Picture& picture, int x, int y) {
     const int left = std::max(x >> 8, 0), right = std::min((x >> 8) + 1, picture.width - 1);
     const uint32_t *upper = picture.pixels + std::max(y >> 8, 0) * picture.stride,

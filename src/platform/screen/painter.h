@@ -8,6 +8,6 @@
 
 void paintElement(Stage& stage, const HXUIElement& element, const Transform& parentToPixels);
 
-/// Draws an undressed armature in all moments of its animations, so that the stage has them when it is first
-/// seen: as many pixels to a unit, and mirrored, too. False when there is no room left.
+/// Draws all moments of an undressed armature's animations ahead, also mirrored, so that the stage has them
+/// when it is first seen in this size. Gives false when the stage has no room left.
 bool prepareArmature(Stage& stage, std::string_view name, double pixelsPerUnit);

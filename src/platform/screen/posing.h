@@ -29,22 +29,23 @@ class Figure : public Drawing {
   bool named(std::string_view word) const { return name.find(word) != name.npos; }
   /// Gives the colour that belongs to this armature's name.
   Color color(double strength, double brightness) const { return colorOf(name, strength, brightness); }
-  /// Up and down once in a pass.
+  /// Goes up and down once in a pass, between -1 and 1.
   double wave() const { return std::sin(progress * 2 * M_PI); }
-  /// From 0 to 1 and back once in a pass.
+  /// Goes from 0 to 1 and back once in a pass.
   double pulse() const { return std::sin(progress * M_PI); }
   Point at(double x, double y) const { return feet + Point{x, y}; }
-  /// A place seen from the figure itself: in front of it, to one side, above the ground.
+  /// Gives a place seen from the figure itself: in front of it, to one side, above the ground.
   Point ahead(double forward, double side, double height) const {
     return at(faces.x * forward + faces.y * side, (faces.y * forward - faces.x * side) * 0.55 + height);
   }
   bool facesAway() const { return faces.y > 0.3; }
   Point middle() const { return {size.w / 2, size.h / 2}; }
-  /// The middle of a bone.
+  /// Gives the middle of a bone, or none when the armature lacks it.
   std::optional<Point> bone(std::string_view bone) const;
-  /// The name of what a slot is dressed with, the first that holds this word; empty without one.
+  /// Finds a piece that the figure wears by a word in its name. Gives the whole name, or "" when it wears
+  /// none.
   std::string_view worn(std::string_view word) const;
-  /// The progress of a part that plays by itself, or else the whole figure's.
+  /// Gives the progress of a part that plays by itself, or else the whole figure's.
   double progressOf(std::string_view part) const;
   void shadow(double radius) { canvas.glow(feet, radius, radius * 0.35, paint(Palette::black, 0.45)); }
 
@@ -62,7 +63,7 @@ class Figure : public Drawing {
   [[maybe_unused]] const bool figureAdded_##name = Figure::add(#name, figure_##name); \
   void figure_##name(Figure& f)
 
-/// The armature must have a description.
+/// Draws an armature, which must have a description.
 void drawFigure(Canvas& canvas, const HXArmature& armature);
-/// Tells apart all that drawFigure draws differently.
+/// Gives the key of the look that drawFigure draws.
 LookKey figureKey(const HXArmature& armature);

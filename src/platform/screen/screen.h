@@ -12,14 +12,14 @@ bool open(const std::string& title);
 void draw();
 /// Hands mouse and keyboard to the game. False once the window was closed.
 bool pollInput();
-/// The window is the one in use.
+/// Tells whether the window is the one in use.
 bool hasFocus();
 bool isMinimized();
-/// There is a window, on a device with real keys.
+/// Tells whether there is a window, on a device with real keys.
 bool hasKeyboard();
 
 /// Writes the scene as a PNG; works without a display.
 bool screenshot(const std::string& path);
-/// From now on labels are as large as they are drawn, instead of the estimate that tests rely on.
+/// Makes labels as large as they are drawn from now on, instead of the estimate that tests rely on.
 void useFont();
 }  // namespace Screen

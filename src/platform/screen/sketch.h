@@ -9,9 +9,9 @@ struct Sketch : Drawing {
   Rect box;
 
   Color own(double strength, double brightness) const { return colorOf(name, strength, brightness); }
-  /// A place in fractions of the box.
+  /// Gives a place in fractions of the box.
   Point at(double x, double y) const { return {box.x + box.w * x, box.y + box.h * y}; }
-  /// A length in fractions of the smaller side.
+  /// Gives a length in fractions of the box's smaller side.
   double length(double part) const { return std::min(box.w, box.h) * part; }
 
   using Look = void (*)(Sketch&);
@@ -28,8 +28,8 @@ void drawSketch(Canvas& canvas, std::string_view file, Rect box);
 
 void drawPanel(Canvas& canvas, Rect box);
 void drawButton(Canvas& canvas, Rect box, Color color);
-/// What remains of a picture's name or an element's: "image/icon_gold.png" gives "icon_gold".
+/// Gives the name of a picture without its folder and ending: "icon_gold" for "image/icon_gold.png".
 std::string_view baseName(std::string_view path);
-/// Many names say their colour.
+/// Gives the colour that a name mentions, such as "red" or "fire", else the other one.
 Color namedColor(std::string_view name, Color otherwise);
 bool containsAny(std::string_view text, std::initializer_list<std::string_view> words);

@@ -25,22 +25,23 @@ class Stage {
  public:
   using Draw = std::function<void(Canvas&)>;
 
-  /// In a window; takes the renderer over.
+  /// Makes the stage of a window, and takes its renderer over.
   explicit Stage(SDL_Renderer* renderer);
-  /// In memory, without a display.
+  /// Makes a stage in memory, which needs no display.
   explicit Stage(Size pixels);
   ~Stage();
 
-  /// Bytes of kept pictures. Beyond them, those go that were not shown for the longest time.
+  /// How many bytes the kept pictures may take. Beyond them, those go that were not shown for the longest
+  /// time.
   size_t room = 256 << 20;
   size_t keptBytes() const { return keptBytes_; }
-  /// How many pictures were drawn so far.
+  /// Counts the pictures drawn so far.
   int drawnCount() const { return drawnCount_; }
   Size size() const;
 
   void beginFrame(Color ground);
   void endFrame();
-  /// What is on it now; of a window only before the frame's end.
+  /// Gives what is on the stage now. The stage of a window knows it only before the frame's end.
   Bitmap picture() const;
 
   /// Places a look, which is about as large as the box from 0, 0. `draw` is called unless the look is kept.
@@ -51,7 +52,7 @@ class Stage {
   bool prepare(LookKey look, Size box, const Transform& toPixels, const Draw& draw);
   void fill(Size box, const Transform& toPixels, const Shade& shade);
 
-  /// Only this part, in pixels, is drawn on.
+  /// Limits the drawing to a part of the stage, in pixels.
   void setClip(Rect pixels);
   Rect clip() const { return clip_; }
   /// Runs `work` without showing anything. Gives the boxes, in pixels, that make up what it would have

@@ -5,17 +5,17 @@
 
 class HXUIAction : public Shared {
  public:
-  /// The method called once at the end with (element[, data]): on the given owner, else on the object that
-  /// the running element reaches. A stopped action calls nothing.
+  /// Sets the method called once at the end with (element[, data]): on the given owner, else on the receiver
+  /// of the running element. A stopped action calls nothing.
   void setFinishScpFunction(std::string_view method) { finish_.method = method; }
   void setFinishScpTable(Object* owner) {
     finish_.owner = owner;
     finish_.owned = true;
   }
   void setFinishScpFunctionData(int data) { data_ = data; }
-  /// The element is removed after the end call.
+  /// Sets whether the element is removed after the end call.
   void setRemoveTarget(bool remove) { removeTarget_ = remove; }
-  /// The action works on this element instead of the one that runs it.
+  /// Makes the action work on this element instead of the one that runs it.
   void setActionObjectElement(HXUIElement* element) {
     object_ = element;
     hasObject_ = true;
@@ -27,7 +27,7 @@ class HXUIAction : public Shared {
   /// Starts afresh; time counts from the next frame on.
   void begin(uint64_t frame);
   uint64_t born() const { return born_; }
-  /// Gives the time left over when the action has ended, else a negative number.
+  /// Steps the action. Gives the time left over when it has ended, else a negative number.
   double advance(HXUIElement& runner, double dt);
 
  protected:
@@ -49,7 +49,7 @@ class Tween : public HXUIAction {
  public:
   void setDuration(double seconds) { duration_ = seconds; }
   double getDuration() const { return duration_; }
-  /// "EasyIn", "EasyOut" or "SineOut"; anything else is linear.
+  /// Sets how the speed changes: "EasyIn", "EasyOut" or "SineOut"; anything else is even.
   void setRateType(std::string_view type);
   void setEase(double exponent) { ease_ = exponent; }
 
@@ -57,7 +57,7 @@ class Tween : public HXUIAction {
   void start(HXUIElement& target) final;
   double step(HXUIElement& target, double dt) final;
   virtual void from(HXUIElement&) {}
-  /// t runs from 0 to 1.
+  /// Puts the element into the state at t, which runs from 0 to 1.
   virtual void apply(HXUIElement& target, double t) = 0;
 
  private:
@@ -178,7 +178,7 @@ class HXUIActionMoveByRelative
   void setMoveY(double y) { by_.y = y; }
 };
 
-/// At once to a place in design units.
+/// Moves an element at once to a place in design units.
 class HXUIActionJumpTo : public HXUIAction {
   UI_ACTION(HXUIActionJumpTo)
  public:
@@ -206,7 +206,7 @@ class HXUIActionTintTo : public TweenTo<Color, &HXUIElement::getColor, &HXUIElem
   void setColor(Color color) { to_ = color; }
 };
 
-/// Degrees, clockwise.
+/// Turns an element by so many degrees, clockwise.
 class HXUIActionRotateBy : public TweenBy<double, &HXUIElement::getRotation, &HXUIElement::setRotation> {
   UI_ACTION(HXUIActionRotateBy)
  public:
@@ -220,7 +220,7 @@ class HXUIActionRotateTo : public TweenTo<double, &HXUIElement::getRotation, &HX
   void setRotation(double degrees) { to_ = degrees; }
 };
 
-/// Along a curve; its points are fractions of the screen.
+/// Moves an element along a curve, whose points are fractions of the screen.
 class HXUIActionBezierTo : public Tween {
   UI_ACTION(HXUIActionBezierTo)
  public:
@@ -261,7 +261,7 @@ class HXUIActionSequence : public HXUIAction {
   template <class... A>
   explicit HXUIActionSequence(Ref<A>... steps) : steps_{steps...} {}
   void setChildAction(const Ref<HXUIAction>& step) override { steps_.push_back(step); }
-  /// A loop never ends.
+  /// Sets whether the steps repeat for ever.
   void setIsLoop(bool loop) { repeats_ = loop ? -1 : 1; }
   void setRepeat(int times) { repeats_ = times; }
 
@@ -275,7 +275,7 @@ class HXUIActionSequence : public HXUIAction {
   int repeats_ = 1, done_ = 0;
 };
 
-/// All start together; ends with the longest.
+/// Runs several actions at the same time, and ends with the longest.
 class HXUIActionSpawn : public HXUIAction {
   UI_ACTION(HXUIActionSpawn)
  public:
@@ -292,5 +292,5 @@ class HXUIActionSpawn : public HXUIAction {
   Pool::Vector<Ref<HXUIAction>> actions_, running_;
 };
 
-/// Removes the element; safe from its own callbacks.
+/// Makes an action that removes its element. It is safe from the element's own callbacks.
 Ref<HXUIAction> removeSelfAction();

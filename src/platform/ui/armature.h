@@ -20,46 +20,48 @@ class HXArmature : public HXUIPicture {
  public:
   static HXArmature* scpTo(HXUIElement* element) { return dynamic_cast<HXArmature*>(element); }
   static Ref<HXArmature> create() { return make<HXArmature>(); }
-  /// Null when no such armature is known.
+  /// Makes an armature of that name. Gives null when no such one is known.
   static Ref<HXArmature> create(std::string_view name);
-  /// Models of one kind share a texture pack, so the list's name may differ from the armature's.
+  /// Makes an armature of that name; its texture pack, which several share, may have another name.
   static Ref<HXArmature> createByPlistPng(std::string_view name, std::string_view plist,
                                           std::string_view png);
 
-  /// The slots of a figure that gets another name are bare.
+  /// Changes the figure into another one. Its slots are bare then.
   void setArmatureName(std::string_view name);
   const std::string& getArmatureName() const { return name_.text(); }
-  /// Null while the name is unknown.
+  /// Gives the figure's description, or null when its name is unknown.
   const ArmatureData* getData() const { return data_; }
-  /// The bone "DefaultBasePoint" becomes the anchor.
+  /// Makes the bone "DefaultBasePoint" the anchor.
   void useBasePoint();
 
-  /// Restarts also when the same animation plays; an unknown index changes nothing and gives false. Its time
-  /// counts from the next frame on. With a part name only that part plays: it is seen, but reports nothing.
+  /// Plays an animation from its start, also when it plays already. An unknown index changes nothing and
+  /// gives false. Its time counts from the next frame on. With a part name only that part plays: it is seen,
+  /// but reports nothing.
   bool play(int index, double speed = 1, std::string_view part = {});
-  /// Shows another animation, or another speed, from where the running pass is. What that has reported isn't
-  /// reported again.
+  /// Changes to another animation or speed at the same point of the running pass. The key frames that it has
+  /// reported aren't reported again.
   bool goOnWith(int index, double speed = 1);
   struct Part {
     std::string name;
     int index;
     double speed, progress;
   };
-  /// The parts that play by themselves.
+  /// Gives the parts that play by themselves.
   const std::vector<Part>& getParts() const { return parts_; }
-  /// -1 before the first play.
+  /// Gives the index of the animation; -1 before the first play.
   int getPlayingIndex() const { return index_; }
   int getAnimationCount() const;
-  /// Seconds that the running pass still takes; 0 when nothing plays.
+  /// Gives the seconds that the running pass still takes; 0 when nothing plays.
   double getTimeLeft() const;
-  /// How far the running pass is, from 0 to 1.
+  /// Gives how far the running pass is, from 0 to 1.
   double getProgress() const;
   /// Sets what is called with the armature at the end of every pass, also of each loop. There is one slot,
   /// which play() keeps.
   void setAnimationFinishScpCallback(Callback callback) { onEnd_ = std::move(callback); }
   /// Sets what is called with (bone name, event name or nil) at each key frame passed. There is one slot.
   void setKeyFrameScpCallback(Callback callback) { onKeyFrame_ = std::move(callback); }
-  /// Advances now, so that bones answer for the new pose; what it passes is reported in the frame's own step.
+  /// Advances the animation at once, so that the bones have their new places. The key frames passed are
+  /// reported later, in the frame's own step.
   void updateEx(double seconds);
   void stop() { stopped_ = true; }
   void pause() { stopped_ = true; }
@@ -68,14 +70,15 @@ class HXArmature : public HXUIPicture {
 
   /// Gives where a bone is in the pose shown now; an armature may lack it.
   std::optional<BoneRect> GetBoneRect(std::string_view bone) const;
-  /// A hidden bone keeps its place.
+  /// Shows or hides a bone. A hidden one keeps its place.
   void setBoneVisible(std::string_view bone, bool visible);
   bool getBoneVisible(std::string_view bone) const;
   bool isBoneExist(std::string_view bone) const;
-  /// Draws all bones that mark a place.
+  /// Sets whether the bones that mark a place are drawn.
   void showBoxBones(bool show) { boxBones_ = show; }
   bool getShowBoxBones() const { return boxBones_; }
-  /// Dresses a slot, whose only display 0 the second call shows.
+  /// Gives a slot the piece to be worn there. setDisplayIndex(slot, 0) then shows it, any other index hides
+  /// it.
   void setDisplayData(int display, std::string_view slot, std::string_view animation);
   void setDisplayIndex(std::string_view slot, int index);
   struct Display {
@@ -83,10 +86,11 @@ class HXArmature : public HXUIPicture {
     bool shown;
   };
   const std::vector<Display>& getDisplays() const { return displays_; }
-  /// What a slot shows; null when it is bare.
+  /// Gives the piece that a slot shows, or null when it is bare.
   const std::string* getDisplayData(std::string_view slot) const;
 
-  /// A white flash on hits: "" while there is none.
+  /// Draws the figure with a shader, such as the white flash of a hit; see shaders.h. getShader gives "" when
+  /// it has none.
   void setShader(std::string_view vertex, std::string_view fragment);
   void resetShader() { shader_ = SharedText(); }
   const std::string& getShader() const { return shader_.text(); }
@@ -116,7 +120,7 @@ class HXArmature : public HXUIPicture {
   std::vector<std::string> hiddenBones_;
 };
 
-/// Plays an animation of an armature; lasts its duration when set, else one pass.
+/// Plays an animation of an armature. The action lasts its duration when set, else one pass.
 class HXUIArmatureAnimationById : public HXUIAction {
   UI_ACTION(HXUIArmatureAnimationById)
  public:

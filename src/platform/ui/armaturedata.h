@@ -35,18 +35,18 @@ struct ArmatureData {
   std::vector<ArmatureAnimation> animations;
   std::vector<ArmatureBone> bones;
 
-  /// The animation, or null when there is none of that index.
+  /// Finds an animation. Gives null when there is none of that index.
   const ArmatureAnimation* animation(int index) const;
   const ArmatureBone* bone(std::string_view name) const;
-  /// The bone's box while that animation shows.
+  /// Gives the bone's box while that animation shows.
   Rect boneBox(const ArmatureBone& bone, int animation) const;
-  /// From 0, up, over the left side to half a turn, down.
+  /// Gives the direction in which the figure faces, in radians against the clock: 0 is up, half a turn down.
   double facingAngle(int animation) const;
 };
 
-/// The armature's own description if there is one, else that of the first name pattern it matches; null when
-/// nothing describes it. What it gives lives as long as the program.
+/// Finds an armature's own description, else that of the first name pattern that it matches. Gives null when
+/// nothing describes it. The description lives as long as the program.
 const ArmatureData* findArmatureData(std::string_view armature);
 
-/// Null, with a report of the line, when the text is not a description.
+/// Reads a description. Gives none, and reports the line, when the text is not one.
 std::optional<ArmatureData> parseArmatureData(std::string_view kind, std::string_view text);

@@ -12,9 +12,9 @@ class HXUIContainer : public HXUIElement {
 class HXUIWindow : public HXUIContainer {
   UI_WIDGET(HXUIWindow, HXUIContainer)
  public:
-  /// Called by a tap beside the panel. With such a handler no touch reaches what lies below the window.
+  /// Sets the method called by a tap beside the panel. With one, no touch reaches what lies below the window.
   void setOutsideHandler(std::string_view method) { outside_ = method; }
-  /// Name of the element that is the panel; "": the window itself.
+  /// Sets the name of the element that is the panel; "": the window itself.
   void setPanel(std::string_view name) { panel_ = name; }
   bool hasOutsideHandler() const { return !outside_.empty(); }
   void callOutsideHandler();
@@ -28,8 +28,8 @@ class HXUIWindow : public HXUIContainer {
 class HXUIFrame : public HXUIContainer {
   UI_WIDGET(HXUIFrame, HXUIContainer)
  public:
-  /// The bound object then gets onKeyboardClicked(sender, message, key, extra): 256 down, 257 up, 258
-  /// character.
+  /// Sets whether the bound object gets the keys: onKeyboardClicked(sender, message, key, extra), with the
+  /// messages of Keyboard in touch.h.
   void setEnableKeyboardHook(bool on) { keyboard_ = on; }
   bool getEnableKeyboardHook() const { return keyboard_; }
 
@@ -41,7 +41,7 @@ class HXUIFrame : public HXUIContainer {
 class HXUIFrameElement : public HXUIContainer {
   UI_WIDGET(HXUIFrameElement, HXUIContainer)
  public:
-  /// From 0.
+  /// Shows the child with that index, counted from 0, and hides the others.
   void ShowFrameElement(int index);
   int getShownIndex() const { return shown_; }
   void built() override { ShowFrameElement(shown_); }
@@ -54,8 +54,9 @@ class HXUIFrameElement : public HXUIContainer {
 class HXUICheckBoxGroup : public HXUIContainer {
   UI_WIDGET(HXUICheckBoxGroup, HXUIContainer)
  public:
+  /// Finds the group around a box. Gives null when there is none.
   static HXUICheckBoxGroup* of(const HXUICheckBox& box);
-  /// From 0; -1 when none is checked.
+  /// Gives the index of the checked box, from 0; -1 when none is checked.
   int getCheckIndex() const { return checked_; }
   void setCheckIndex(int index);
   void choose(const HXUICheckBox& box);
@@ -85,12 +86,12 @@ class HXUIScrollContainer : public HXUIContainer {
   UI_WIDGET(HXUIScrollContainer, HXUIContainer)
  public:
   HXUIScrollContainer();
-  /// The moving strip.
+  /// Gives the strip that holds the content and moves.
   HXUIElement* getMoveElement() const { return strip_.get(); }
-  /// The content runs to the right instead of downwards.
+  /// Sets whether the content runs to the right instead of downwards.
   void setSideways(bool sideways);
   bool isSideways() const { return sideways_; }
-  /// False stops dragging.
+  /// These set in which directions a finger can drag the content.
   void setEnableMoveHorizontal(bool on) { horizontal_ = on; }
   void setEnableMoveVertical(bool on) { vertical_ = on; }
   bool getEnableMoveHorizontal() const { return horizontal_; }
@@ -100,24 +101,24 @@ class HXUIScrollContainer : public HXUIContainer {
   /// none). The way covered after a part t of the time is t to the power of the easing.
   void slideToPosition(double seconds, double dx, double dy, double easing, std::string_view method);
 
-  /// A finger drags the strip, and lets it go.
+  /// These are called when a finger drags the strip, and when it lets it go.
   void dragBy(Point distance);
   virtual void dragEnded();
 
-  /// Takes an element as its next content.
+  /// Adds an element behind the other content.
   virtual void addContent(const Ref<HXUIElement>& element) { strip_->addChild(element); }
   void setContentSize(Size size) override;
 
  protected:
   /// Places the content and gives the strip its size.
   virtual void arrange() {}
-  /// The strip has come to rest after a move in that direction.
+  /// Is called when the strip has come to rest after a move in that direction.
   virtual void settled(Point) {}
-  /// How far the content's start lies outside, to the left and above.
+  /// Gives how far the content's start lies outside, to the left and above.
   Point scrolled() const;
   Point scrollRange() const;
   void scrollTo(Point offset);
-  /// Where a running slide will end; where the strip is when none runs.
+  /// Gives where a running slide will end, or where the strip is when none runs.
   Point scrollTarget() const;
   void resizeStrip(Size size);
 
@@ -135,14 +136,14 @@ class HXUIPageContainer : public HXUIScrollContainer {
   UI_WIDGET(HXUIPageContainer, HXUIScrollContainer)
  public:
   HXUIPageContainer() { setSideways(true); }
-  /// Pages count from 0 and are as large as the container.
+  /// Sets a page. Pages count from 0 and are as large as the container.
   void setPageElement(int index, const Ref<HXUIElement>& page);
   HXUIElement* getPageElement(int index) const;
   int getPageCount() const { return static_cast<int>(strip_->getChildren().size()); }
-  /// Starts there.
+  /// Goes to the page at which the container starts.
   void setDefaultCenterPage(int index);
   int getCurrentPage() const;
-  /// Called with the page on screen after every drag.
+  /// Sets the method called with the page on screen after every drag.
   void setPageChangeHandler(std::string_view method) { pageChange_ = method; }
   void dragEnded() override;
   void addContent(const Ref<HXUIElement>& page) override { setPageElement(getPageCount(), page); }
@@ -163,7 +164,7 @@ class HXUITableContainer : public HXUIScrollContainer {
  public:
   void setColumnCount(int columns);
   int getColumnCount() const { return columns_; }
-  /// Room of one cell; 0: as large as the first one.
+  /// Sets the room of one cell; 0: as large as the first one.
   void setCellSize(Size size);
   void cleanTable();
   /// Makes room for cells with the tags 0 to count - 1, which may come at any time and in any order: a long
@@ -172,20 +173,20 @@ class HXUITableContainer : public HXUIScrollContainer {
   /// Puts a cell in by its tag: a cell of the same tag gets the new content, else it goes in the order of the
   /// tags; without a tag it is appended and tagged with its place.
   void setCellElement(const Ref<HXUIElement>& cell);
-  /// Row and column count from 0.
+  /// Puts a cell at a row and column, which count from 0.
   void setCellElement(const Ref<HXUIElement>& cell, int row, int column);
-  /// The wrapper; getChildByTag(tag) of it is the cell.
+  /// Gives the wrapper of a cell, or null; the cell itself is its getChildByTag(tag).
   HXUIElement* getCellElement(int tag) const { return strip_->getChildByTag(tag); }
   int getCellCount() const { return static_cast<int>(strip_->getChildren().size()); }
-  /// Top visible row, from 1.
+  /// Gives the top visible row, from 1.
   int getCurrentRowIndex() const;
   /// Makes the row (from 1) the top one, as far as the list allows.
   void setContentOffsetByRowIndex(int row);
-  /// Closes the gap; the tags behind it drop by 1.
+  /// Removes a cell and closes the gap: the tags behind it drop by 1.
   void removeCellElementByReset(int tag);
-  /// Lays out now, after a batch.
+  /// Lays out the cells now.
   void optimizetionHandOperate() { arrange(); }
-  /// Called when a slide or drag reaches an end.
+  /// These set the methods called when a slide or drag reaches the list's start or its end.
   void setTopHandler(std::string_view method) { onTop_ = method; }
   void setBottomHandler(std::string_view method) { onBottom_ = method; }
   void addContent(const Ref<HXUIElement>& cell) override { setCellElement(cell); }
@@ -205,7 +206,7 @@ class HXUITableContainer : public HXUIScrollContainer {
   std::string onTop_, onBottom_;
 };
 
-/// Elements of any size one after another; lays nothing out until update.
+/// A list of elements of any size. It lays them out when update is called.
 class HXUIFreeListContainer : public HXUIScrollContainer {
   UI_WIDGET(HXUIFreeListContainer, HXUIScrollContainer)
  public:
@@ -214,7 +215,7 @@ class HXUIFreeListContainer : public HXUIScrollContainer {
   int getCount() const { return static_cast<int>(strip_->getChildren().size()); }
   void removeFirst();
   void update();
-  /// 0: an update leaves the list where it is; 1: it goes back to the start.
+  /// Sets what an update does to the list's position: 0 leaves it, 1 goes back to the start.
   void setPositionUpdatePolicy(int policy) { policy_ = policy; }
   HXUIElement* getHead() const;
   HXUIElement* getBack() const;
@@ -227,7 +228,7 @@ class HXUIFreeListContainer : public HXUIScrollContainer {
   int policy_ = 0;
 };
 
-/// Many images of one texture.
+/// Draws many images of one texture.
 class HXUIBatchNode : public HXUIElement {
   SCP_CLASS(HXUIBatchNode, HXUIElement)
  public:
@@ -236,7 +237,7 @@ class HXUIBatchNode : public HXUIElement {
   explicit HXUIBatchNode(std::string_view texture) : texture_(texture) {}
   const std::string& getTexture() const { return texture_; }
   void addChildByImgName(std::string_view image, double x, double y, int tag);
-  /// True: what lies off screen is not drawn.
+  /// Sets whether images off the screen are left out.
   void setReduction(bool on) { reduction_ = on; }
   bool getReduction() const { return reduction_; }
 

@@ -88,8 +88,8 @@ constexpr Attribute<Base> attributeOf(std::string_view name, R (*)(W&, P...)) {
 }
 }  // namespace detail
 
-/// attribute<HXUIElement, &HXUIImage::setFile>("file"); the setter may be a function that takes the object
-/// first.
+/// Declares an attribute by its setter: attribute<HXUIElement, &HXUIImage::setFile>("file"). The setter may
+/// also be a function that takes the object first.
 template <class Base, auto setter>
 constexpr Attribute<Base> attribute(std::string_view name) {
   return detail::attributeOf<Base, setter>(name, setter);
@@ -98,14 +98,14 @@ constexpr Attribute<Base> attribute(std::string_view name) {
 template <class Base>
 class Description {
  public:
-  /// Null when the node's name is none of the kinds.
+  /// Finds the kind that a node's name stands for. Gives null when it stands for none.
   static const Kind<Base>* kindOf(const XmlNode& node, std::span<const Kind<Base>> kinds) {
     for (const auto& kind : kinds)
       if (kind.name == node.name) return &kind;
     return nullptr;
   }
-  /// Attributes will be set in the order of the vocabulary; unknown and malformed ones are reported and left
-  /// out.
+  /// Reads a node's attributes. They will be set in the order of the vocabulary; unknown and malformed ones
+  /// are reported and left out.
   Description(const XmlNode& node, const Kind<Base>& kind, std::span<const Attribute<Base>> vocabulary)
       : create_(kind.create) {
     Ref<Base> sample = create_();
@@ -123,7 +123,7 @@ class Description {
     if (known < node.attributes.size()) reportUnknown(node, *sample, vocabulary);
   }
 
-  /// Without its attributes; set() gives it these.
+  /// Makes an object without its attributes. set() gives it these.
   Ref<Base> create() const { return create_(); }
   void set(Base& object) const {
     for (const auto& setting : settings_) setting.set(object, setting.value);

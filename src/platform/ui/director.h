@@ -6,25 +6,26 @@
 #include "platform/ui/element.h"
 
 namespace Director {
-/// Plain node of the window's size.
+/// Makes the root of a new scene, a plain element of the window's size.
 Ref<HXUIElement> newScene();
 /// Puts the scene in place of the running one at once: the old scene's elements leave, then the new one's
 /// enter.
 void runScene(const Ref<HXUIElement>& scene);
 HXUIElement* runningScene();
 
-/// Design units and device pixels.
+/// These give the size of the window in design units and of the screen in pixels.
 Size windowSize();
 Size frameSize();
 void setFrameSize(Size pixels);
-/// Scale of an element that shows all of itself, or fills the screen.
+/// Gives the scale of an element that shows all of itself, or that fills the screen.
 double fitScale(bool showAll);
-/// The part of the scene that the screen shows; it cuts off what its shape has no room for.
+/// Gives the part of the scene that the screen shows. What the screen's shape has no room for is cut off.
 Rect visiblePart();
-/// What the screen has to spare on each side of an element that shows all, in that element's units.
+/// Gives the room that is left on each side of an element that shows all of itself, in its units.
 Size margin();
 
-/// Above 0: slow motion, frame times of schedules, actions and armatures are divided by it. 0: normal.
+/// Sets slow motion: the frame times of schedules, actions and armatures are divided by this number. 0:
+/// normal speed.
 void setRunSpeed(double speed);
 
 /// Runs one frame: clocks, results from outside, scheduler, element schedules, actions, animations, freeing.
@@ -34,13 +35,15 @@ void post(std::function<void()> work);
 /// Keeps an object alive until the running frame is over.
 void keepUntilFrameEnd(Ref<Shared> object);
 
-/// Elements with work to do in each frame. Each knows its place in the list, and leaves a gap there.
+/// A list of the elements with work to do in each frame. Each element knows its place in it, and leaves a gap
+/// there.
 class ActiveList {
  public:
   explicit ActiveList(int number) : number_(number) {}
   void add(HXUIElement* element);
   void remove(HXUIElement* element);
-  /// Closes the gaps on its way. Those that join during the walk wait for the next frame.
+  /// Steps each element, and closes the gaps on the way. Elements that join meanwhile wait for the next
+  /// frame.
   template <class Step>
   void run(Step step) {
     uint32_t kept = 0;

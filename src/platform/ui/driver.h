@@ -11,14 +11,14 @@ namespace Driver {
 /// Runs frames of that length until the time has passed.
 void advance(double seconds, double frameLength = 1.0 / 30);
 
-/// Where on the screen a finger hits the middle of an element.
+/// Gives the point of the screen where a finger hits the middle of an element.
 Point middleOf(const HXUIElement& element);
 
 void tap(Point at);
-/// On the middle of the topmost visible element of that name. False when none shows.
+/// Taps the middle of the topmost visible element of that name. Gives false when none shows.
 bool tap(std::string_view element);
 void drag(Point from, Point to);
-/// Pressed and let go.
+/// Presses a key and lets it go.
 void key(int code);
 void type(std::string_view text);
 }  // namespace Driver

@@ -8,15 +8,15 @@
 
 #include "platform/ui/units.h"
 
-/// Size in pixels of a PNG or JPG, read from its header; of a picture that is not drawn yet as "pictures.txt"
-/// gives it. None when there is no such picture. One text may name two files, "a.jpg,a.png": colours and
-/// their opacity.
+/// Gives the size in pixels of a PNG or JPG, read from its header; for a picture that is not drawn yet, the
+/// one in "pictures.txt". Gives none when there is no such picture. One text may name two files,
+/// "a.jpg,a.png": colours and their opacity.
 std::optional<Size> imageSize(std::string_view path);
-/// The same, or the size of the picture that stands for missing ones.
+/// Gives the size of a picture, or that of the placeholder when it is missing.
 Size shownImageSize(std::string_view path);
-/// Name and size of every picture file that was read, a line each.
+/// Lists the name and size of every picture file that was read, a line each.
 std::string dumpKeepCachedTextureInfo();
-/// The picture shown in place of missing ones.
+/// Sets the placeholder, which is shown in place of missing pictures.
 void setFailImage(std::string_view path);
 const std::string& getFailImage();
 
@@ -25,10 +25,10 @@ struct PictureSketch {
   Size size;
   std::string look, words;
 };
-/// Null when "pictures.txt" knows nothing of it.
+/// Finds what to show for a picture. Gives null when "pictures.txt" doesn't mention it.
 const PictureSketch* pictureSketch(std::string_view path);
 
-/// Reads pictures before a scene shows them, some with every question for the progress.
+/// Reads pictures before a scene shows them: some with every call of getIsAllImageLoadFinish.
 namespace ImagePreLoader {
 struct Progress {
   bool finished;
@@ -36,10 +36,11 @@ struct Progress {
 };
 /// Groups: "normal", "scene" and "skillimage".
 void addAllImageFile(std::string_view group, const std::vector<std::string>& paths);
-/// What draws pictures ahead, where there is a screen: it is called with each queued path, and tells whether
-/// that took its time.
+/// Sets what draws pictures ahead, where there is a screen. It is called with each queued path, and tells
+/// whether the drawing took time.
 void setPainter(bool (*paint)(std::string_view path));
-/// For all groups. Missing pictures count as loaded; with nothing queued it is finished.
+/// Reads some of the queued pictures, and gives the progress of all groups. Missing pictures count as loaded;
+/// with nothing queued it is finished.
 Progress getIsAllImageLoadFinish();
 void releaseAll(std::string_view group);
 }  // namespace ImagePreLoader

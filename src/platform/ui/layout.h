@@ -12,7 +12,7 @@ class Layout {
   static bool isElement(const XmlNode& node);
   explicit Layout(const XmlNode& node);
   Ref<HXUIElement> build() const;
-  /// The methods that a layout calls on the object bound to its root.
+  /// Lists the methods that a layout calls on the object bound to its root.
   static std::vector<std::string> handlersIn(const XmlNode& node);
 
  private:

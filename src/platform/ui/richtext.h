@@ -27,5 +27,5 @@ struct TextRun {
 };
 
 std::vector<TextRun> parseMarkup(std::string_view markup);
-/// The text as markup that shows it as it is. Names and whatever else players write go in through this.
+/// Gives the markup that shows a text as it is. Names and whatever else players write must go through this.
 std::string escapeMarkup(std::string_view text);

@@ -10,7 +10,7 @@ struct Interval {
   double waited = 0;
   double sinceLast = 0;
   uint64_t born = 0;  // frame that made it
-  /// The time since the last call when it is due, else a negative number.
+  /// Counts a frame. Gives the time since the last call when the next one is due, else a negative number.
   double step(double dt);
 };
 
@@ -18,15 +18,15 @@ namespace Scheduler {
 /// Calls the function about every interval seconds (0: every frame) until unscheduled. Gives a handle above
 /// 0.
 int schedule(Callback function, double interval, bool paused = false);
-/// Harmless for a handle that has ended.
+/// Ends a timer. For one that has ended it does nothing.
 void unschedule(int handle);
 void setPaused(int handle, bool paused);
 
-/// Timers that haven't ended.
+/// Counts the timers that haven't ended.
 size_t count();
 
 void run(double dt);
-/// Number of the running frame.
+/// Gives the number of the running frame.
 uint64_t frame();
 void nextFrame();
 }  // namespace Scheduler

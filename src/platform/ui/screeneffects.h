@@ -6,10 +6,10 @@
 
 class CEffectSprite : public Shared {
  public:
-  /// Null, and so all these effects stay off, unless a script offers it:
-  /// Bridge::answer("CEffectSprite", "create", true).
+  /// Makes the sprite that distorts the screen. Gives null, and so all these effects stay off, unless a
+  /// script offers it: Bridge::answer("CEffectSprite", "create", true).
   static Ref<CEffectSprite> create();
-  /// sprite->tell("putRippleXY", x, y, 2.5, 0.4, 0.07, 0.008, 1)
+  /// Starts an effect: sprite->tell("putRippleXY", x, y, 2.5, 0.4, 0.07, 0.008, 1)
   template <class... A>
   void tell(std::string_view operation, const A&... args) {
     Bridge::call("CEffectSprite", operation, args...);
@@ -20,7 +20,7 @@ class CEffectSprite : public Shared {
 class HXUIShaderContainer : public HXUIContainer {
   UI_WIDGET(HXUIShaderContainer, HXUIContainer)
  public:
-  /// For all of them: the effects are drawn only while it is on.
+  /// Switches the effects of all these containers on or off.
   static void setUseShaderEffect(bool use);
   static bool getUseShaderEffect();
   void setShaderSprite(const Ref<CEffectSprite>& sprite) { sprite_ = sprite; }

@@ -6,16 +6,17 @@
 
 #include "platform/ui/units.h"
 
-/// Size of a text when drawn: measured with the font if one is loaded, else half the font size per
+/// Gives the size of a text when drawn: measured with the font if one is loaded, else half the font size per
 /// single-byte character and the full one per other; lines are 1.2 font sizes high.
 Size measureText(std::string_view text, double fontSize, double maxWidth = 0);
 
-/// Measures one line with a loaded font; null goes back to the estimate.
+/// Measures one line with a loaded font. Setting null goes back to the estimate.
 using TextMeasurer = Size (*)(std::string_view line, double fontSize);
 void setTextMeasurer(TextMeasurer measurer);
 
-/// Breaks at "\n" and wherever a line would grow wider than maxWidth (0: nowhere else): between words, within
-/// words longer than a line, and between any two characters of scripts without spaces. The first line has
-/// firstWidth, and is empty when nothing fits there. A line that is several screens wide loses its end.
+/// Breaks a text into lines: at "\n" and wherever a line would grow wider than maxWidth (0: nowhere else):
+/// between words, within words longer than a line, and between any two characters of scripts without spaces.
+/// The first line has firstWidth, and is empty when nothing fits there. A line that is several screens wide
+/// loses its end.
 std::vector<std::string_view> breakLines(std::string_view text, double fontSize, double maxWidth,
                                          double firstWidth);

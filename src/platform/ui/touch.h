@@ -8,8 +8,8 @@ class HXUITouchLayer : public HXUIElement {
   UI_WIDGET(HXUITouchLayer, HXUIElement)
  public:
   HXUITouchLayer();
-  /// Called with (event, x, y). Answering "began" with true claims the finger: nobody below gets it, and its
-  /// "moved", "ended" or "cancelled" come here too.
+  /// Sets what is called with (event, x, y). Answering "began" with true claims the finger: nobody below gets
+  /// it, and its "moved", "ended" or "cancelled" come here too.
   void setSingleTouchHandler(Callback handler) { handler_ = std::move(handler); }
   bool takesTouches() const override { return bool(handler_); }
   bool send(std::string_view event, Point at);
@@ -26,10 +26,11 @@ void begin(int finger, Point at);
 void move(int finger, Point at);
 void end(int finger, Point at);
 void cancel(int finger);
-/// The mouse wheel moves the list that a finger would drag there; a positive turn goes towards its start.
+/// Turns the mouse wheel over a place. It moves the list that a finger would drag there; a positive turn goes
+/// towards its start.
 void turnWheel(Point at, double notches);
-/// The button or other element that a tap there would reach but for layers that follow fingers; null when
-/// there is none.
+/// Gives the button or other element that a tap there would reach, leaving out layers that follow fingers.
+/// Gives null when there is none.
 HXUIElement* controlAt(Point at);
 }  // namespace Touch
 
@@ -39,6 +40,7 @@ constexpr int backspace = 8, tab = 9, enter = 13, escape = 27;
 /// Sends a key to the running frame, if it has its keyboard hook on. While the player types into a text field
 /// only "tab" and "enter" get there, and "escape" ends the typing.
 void send(int message, int key);
-/// Text in UTF-8, into the text field that has the keyboard; without one the frame gets it as a character.
+/// Types a text in UTF-8 into the text field that has the keyboard. Without one, the frame gets it as
+/// characters.
 void type(std::string_view text);
 }  // namespace Keyboard

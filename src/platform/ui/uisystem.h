@@ -15,9 +15,10 @@ void checkHandlers(std::string_view name, const Object& receiver);
 bool loadUIFile(std::string_view path);
 /// Adds the layouts of a text like that of such a file.
 bool loadLayouts(std::string_view xml);
-/// An action written as in a layout; null when the text is none.
+/// Builds an action from a text written as in a layout. Gives null when the text is none. Only tests call
+/// this so far.
 Ref<HXUIAction> createUIActionFromXmlText(std::string_view description);
-/// GlobalDefine.Platform id: 0 unknown, 1 iOS, 2 Android, 3 Win32.
+/// Gives the platform as in GlobalDefine::Platform: 0 unknown, 1 iOS, 2 Android, 3 Win32.
 int getPlatformInfo();
 void setPlatformInfo(int platform);
 }  // namespace HXUISystem

@@ -1,4 +1,4 @@
-// Design units, x right, y up.
+// Points, sizes, colours and transforms. Lengths are in design units, x to the right, y up.
 #pragma once
 
 #include <cmath>
@@ -26,7 +26,7 @@ struct Color {
   bool operator==(const Color&) const = default;
 };
 
-/// The way between two values: the first at 0, the second at 1.
+/// Gives a value between two others: the first at t = 0, the second at 1.
 inline double blend(double from, double to, double t) { return from + (to - from) * t; }
 inline Point blend(Point from, Point to, double t) { return from + (to - from) * t; }
 inline Color blend(Color from, Color to, double t) {
@@ -38,7 +38,7 @@ inline Color blend(Color from, Color to, double t) {
 struct Transform {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
   Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-  /// This one after the other.
+  /// Gives the transform that applies the other one first, then this one.
   Transform after(const Transform& o) const {
     return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
             b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};

@@ -6,7 +6,7 @@
 
 struct TextRun;
 
-/// Common to everything whose anchor is its centre: pictures, labels, armatures.
+/// The base of everything whose anchor is its centre: pictures, labels, armatures.
 class HXUIPicture : public HXUIElement {
   SCP_CLASS(HXUIPicture, HXUIElement)
  public:
@@ -26,10 +26,10 @@ class HXUIPicture : public HXUIElement {
 class HXUIImage : public HXUIPicture {
   UI_WIDGET(HXUIImage, HXUIPicture)
  public:
-  /// Null when the file is missing; natural size.
+  /// Makes an image as large as its file. Gives null when the file is missing.
   static Ref<HXUIImage> createSprite(std::string_view path);
-  /// "" is allowed; one text may name two files, colours and mask: "a.jpg,a.png". A missing file shows the
-  /// placeholder.
+  /// Sets the picture; "" for none. One text may name two files, colours and mask: "a.jpg,a.png". A missing
+  /// file shows the placeholder.
   void setFile(std::string_view path);
   const std::string& getFile() const { return file_.text(); }
   void setGrayRender(bool gray) { gray_ = gray; }
@@ -40,11 +40,11 @@ class HXUIImage : public HXUIPicture {
   bool gray_ = false;
 };
 
-/// Stretched between its corners.
+/// An image whose corners keep their size while the rest is stretched.
 class HXUI9Image : public HXUIImage {
   UI_WIDGET(HXUI9Image, HXUIImage)
  public:
-  /// With its lower left corner at the origin.
+  /// Makes an image with its lower left corner at `origin`.
   static Ref<HXUI9Image> create(std::string_view path, Size size, Point origin);
 };
 
@@ -62,10 +62,10 @@ class HXUIColorLayer : public HXUIElement {
 class HXUIButton : public HXUIPicture {
   UI_WIDGET(HXUIButton, HXUIPicture)
  public:
-  /// Replaces the tap handler.
+  /// Sets the method called by a tap, in place of the former one.
   void setScpDoneFunctionName(std::string_view method) { setTouchHandler(Touch::Tap, method); }
   void setPictures(std::string_view normal, std::string_view pressed);
-  /// The picture shown now.
+  /// Gives the picture shown now.
   const std::string& getPicture() const {
     return pressed_ && !pressedFile_.empty() ? pressedFile_ : normalFile_;
   }
@@ -76,11 +76,12 @@ class HXUIButton : public HXUIPicture {
   bool pressed_ = false;
 };
 
-/// A tap changes it, or chooses it among the boxes of its group, before its handler is called.
+/// A box that a tap checks or unchecks, or chooses among the boxes of its group. Its handler is called
+/// afterwards.
 class HXUICheckBox : public HXUIPicture {
   UI_WIDGET(HXUICheckBox, HXUIPicture)
  public:
-  /// 1: checked. Changes the look, calls nothing.
+  /// Checks (1) or unchecks (0) the box without calling its handler.
   void setIndex(int index) { index_ = index; }
   int getIndex() const { return index_; }
   void setPictures(std::string_view normal, std::string_view checked);
@@ -102,10 +103,10 @@ class HXUILabel : public HXUIPicture {
   const std::string& getText() const { return text_; }
   double getFontSize() const { return fontSize_; }
   void setFontSize(double size);
-  /// The longest line before the text breaks; 0: never.
+  /// Sets the width at which lines break; 0: never.
   void setMaxWidth(double width);
   double getMaxWidth() const { return maxWidth_; }
-  /// Longer texts are cut after so many characters; 0: never.
+  /// Sets after how many characters longer texts are cut; 0: never.
   void setMaxLength(int characters);
   Size getContentSize() const override;
 
@@ -146,7 +147,8 @@ class HXUIShadowTTF : public HXUILabel {
   UI_WIDGET(HXUIShadowTTF, HXUILabel)
 };
 
-/// Digits and signs drawn from an image, glyph cells in code order from the start character.
+/// A label whose digits and signs are cut from a picture. It holds one cell for each character, in the order
+/// of their codes from the start character on.
 class HXUILabelAtlasFont : public HXUILabel {
   UI_WIDGET(HXUILabelAtlasFont, HXUILabel)
  public:
@@ -172,7 +174,7 @@ class HXUITextField : public HXUIElement {
   UI_WIDGET(HXUITextField, HXUIElement)
  public:
   HXUITextField();
-  /// The one that has the keyboard, or null.
+  /// Gives the text field that has the keyboard, or null.
   static HXUITextField* active();
   void setActive(bool active);
 
@@ -181,9 +183,9 @@ class HXUITextField : public HXUIElement {
   void type(std::string_view text) { setText(text_ + std::string(text)); }
   void eraseCharacter();
 
-  /// Shown while there is no text.
+  /// Sets the text shown while the field is empty.
   void setHint(std::string_view hint);
-  /// Each character shows as a dot.
+  /// Sets whether each character shows as a dot.
   void setSecret(bool secret);
   void setMaxLength(int characters) { maxLength_ = characters; }
   void setFontSize(double size);
@@ -207,10 +209,10 @@ class HXUITextField : public HXUIElement {
 class HXUIProgress : public HXUIPicture {
   UI_WIDGET(HXUIProgress, HXUIPicture)
  public:
-  /// A bar keeps its picture once it has one.
+  /// Sets the bar's picture, unless it has one already.
   void setBgPicture(std::string_view path);
   const std::string& getBgPicture() const { return file_.text(); }
-  /// 0 to 100, fractions allowed.
+  /// Sets how full the bar is, from 0 to 100. Fractions are allowed.
   void setPercentage(double percentage);
   double getPercentage() const { return percentage_; }
 
@@ -220,15 +222,14 @@ class HXUIProgress : public HXUIPicture {
 };
 
 /// Text with markup: runs of text, images, atlas numbers, breaks and gaps. Any player can send markup, so it
-/// stands every text. Its size is known as soon as the text is set.
+/// must cope with every text. Its size is known as soon as the text is set.
 class HXUIFreeTextBox : public HXUIElement {
   SCP_CLASS(HXUIFreeTextBox, HXUIElement)
  public:
   static Ref<HXUIFreeTextBox> create(double maxWidth = 0) { return make<HXUIFreeTextBox>(maxWidth); }
   static HXUIFreeTextBox* scpTo(HXUIElement* element) { return dynamic_cast<HXUIFreeTextBox*>(element); }
   explicit HXUIFreeTextBox(double maxWidth = 0) : maxWidth_(maxWidth) {}
-  /// The runs become children, placed line by line; a tap on a run with a BF attribute calls that method with
-  /// its BD text.
+  /// Shows a text with markup. A tap on a run with a BF attribute calls that method with its BD text.
   void setShowText(std::string_view markup);
   const std::string& getShowText() const { return markup_; }
   void setMaxWidth(double width) { maxWidth_ = width; }

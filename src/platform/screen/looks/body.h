@@ -23,7 +23,7 @@ enum class Gun {
   Minigun
 };
 Gun gunNamed(std::string_view armature);
-/// Points to the right: held at 0, 0, the muzzle at 46, 0.
+/// Draws a gun that points to the right, held at 0, 0, with its muzzle at 46, 0.
 void drawGun(Drawing& f, Gun gun);
 
 /// How a body moves at this moment.
@@ -50,7 +50,7 @@ struct Body {
 /// Gives the colour of a piece of equipment by the digit that its name ends in.
 Color gradeColor(char grade);
 void drawBody(Figure& f, const Body& body, Gait gait);
-/// Head and shoulders alone, from 56 to 106 above the feet.
+/// Draws only head and shoulders, from 56 to 106 above the feet.
 void drawBust(Figure& f, const Body& body);
 
 struct Beast {
@@ -62,7 +62,7 @@ struct Beast {
 void drawBeast(Figure& f, const Beast& beast, Gait gait);
 void drawSpider(Figure& f, Color shell, Color belly, Gait gait);
 
-/// Larger or smaller, standing where it stood.
+/// Draws a figure larger or smaller, its feet in the same place.
 template <class Draw>
 void enlarged(Figure& f, double scale, Draw draw) {
   f.placed(f.feet * (1 - scale), 0, {scale, scale}, draw);

@@ -13,9 +13,9 @@ constexpr Color ownFire{60, 150, 255};
 void drawSparks(Figure& f, Point centre, double radius, Color light);
 void drawShockwave(Figure& f, Point centre, double radius, Color light);
 void drawExplosion(Figure& f, Point centre, double radius, Color light);
-/// Specks that rise around somebody; they go on as long as the animation loops.
+/// Draws specks that rise around somebody. They go on as long as the animation loops.
 void drawMotes(Figure& f, Color light, double opacity = 1);
-/// Tongues of flame that stand on the ground; they go on likewise.
+/// Draws flames that stand on the ground. They go on as long as the animation loops.
 void drawFlames(Figure& f, Point foot, Size size, Color light);
-/// Crooked anew in each picture.
+/// Draws lightning, which is bent anew in each picture.
 void drawLightning(Figure& f, Point from, Point to, Color light);
