@@ -1,7 +1,9 @@
-// The scales of towns and battles. Their numbers stand in scene files, server tables and messages.
+// The enumerations of towns and battles. Their numbers stand in scene files, server tables and messages.
 #pragma once
 
-#include "Global/State/BattleMode.h"
+#include "Global/State/AttributeType.h"
+
+using GlobalDefine::AttributeType;
 
 /// Who steers the soldier.
 enum BattleType : int { BT_TYPE_HANDY = 1, BT_TYPE_AUTO = 2 };
@@ -12,12 +14,13 @@ enum BattleEndType : int {
   BT_END_BATTLE_WIN = 3,
   BT_END_PLAYER_OUT = 4
 };
-/// Entries of a scene file's layers.
+/// The kinds of entries in a scene file's layers.
 enum SceneItemType : int { TYPE_IMAGE = 1, TYPE_ANI = 2, TYPE_OBJ = 3 };
 enum MoveDir : int { DIR_LEFT = 1, DIR_RIGHT = 2, DIR_UP = 3, DIR_DOWN = 4 };
-/// Blunt and sharp weapons.
+/// The kinds of melee weapons: blunt and sharp.
 enum JinZhanLeiXing : int { DunQi = 0, LiQi = 1 };
-/// Cells of the walk grid.
+/// The kinds of cells in the walk grid. Buffer cells lie around a wall: one can walk there, but nobody is put
+/// there.
 enum GridType : int {
   GRID_TYPE_NORMAL = 0,
   GRID_TYPE_BARRIER = 1,
@@ -26,7 +29,7 @@ enum GridType : int {
   GRID_TYPE_SHADOWBUFFER = 4,
   GRID_TYPE_HALFBARRIER = 5
 };
-/// How a skill runs. Roles, pets and monsters share the scale.
+/// What makes a skill act. Soldiers, pets and monsters share these numbers.
 enum SkillType : int {
   roleActiveSkill = 1,
   rolePassiveSkill = 2,
@@ -49,7 +52,7 @@ enum SpriteState : int {
   ST_ATTACK = 5,
   ST_SKILL = 6,
   ST_HURT = 7,
-  ST_DIE = 8,   // its death plays
+  ST_DIE = 8,   // its death animation plays
   ST_DEAD = 9,  // gone
   ST_APPEAR = 10
 };
@@ -71,16 +74,9 @@ enum Camp : int {
 };
 enum AttType : int { ATT_TYPE_NORMAL = 1, ATT_TYPE_SKILL = 2, ATT_TYPE_SCENEOBJ = 3 };
 enum NpcType : int { NPC_TYPE_TOWN = 1, NPC_TYPE_HUMAN = 2, NPC_TYPE_MACHINE = 3, NPC_TYPE_SCENEACTOR = 4 };
-/// The element of a gun, a bullet, a monster or a shield.
-enum AttributeType : int {
-  ATTRIBUTE_TYPE_NONE = 0,
-  ATTRIBUTE_TYPE_FIRE = 1,
-  ATTRIBUTE_TYPE_THUNDER = 2,
-  ATTRIBUTE_TYPE_ICE = 3
-};
 
-/// The properties of an actor. HIR raises the damage he does, HDR lowers what he takes; these and the last
-/// five are fractions, the two rates ten-thousandths.
+/// The properties of an actor. HIR ones raise the damage that he does, HDR ones lower what he takes. These
+/// and the last five are fractions; CRI_RATE and ACC_RATE are ten-thousandths.
 enum Property : int {
   PRO_ATT = 1,
   PRO_DEF,

@@ -2,6 +2,7 @@
 // An absent entry is nil, which differs from false, 0 and the empty text.
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <initializer_list>
 #include <iosfwd>
@@ -218,7 +219,7 @@ class Table : public Shared {
   void append(Value value) { set(Value(length() + 1), std::move(value)); }
   /// Gives a view of the entries 1 to length(). Any change of the table invalidates it.
   std::span<const Value> items() const { return {list_.data(), static_cast<size_t>(length())}; }
-  /// Insert or remove a list entry, and shift the entries behind it.
+  /// These insert or remove a list entry, and shift the entries behind it.
   void insertAt(int index, Value value);
   Value removeAt(int index);
   /// Counts all entries, in the list and in the map.
@@ -330,7 +331,6 @@ inline std::span<const Value> Value::itemsOrNone() const {
   return isTable() ? table_->items() : std::span<const Value>();
 }
 
-#include <algorithm>
 /// Rounds down and keeps within the range, quicker than floor.
 inline int Value::integerOr(int fallback) const {
   if (!isNumber() || number_ != number_) return fallback;
@@ -348,7 +348,7 @@ void Table::sortRange(Value* first, Value* last, Less less) {
 /// never reads as absent.
 class StrictTable : public Table {
  public:
-  /// The names must outlive the table.
+  /// Makes an empty table for these names, which must outlive it.
   explicit StrictTable(const std::vector<std::string_view>& names) : names_(names) {}
 
  protected:

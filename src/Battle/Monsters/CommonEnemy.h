@@ -51,6 +51,7 @@ class CommonEnemy : public Actor {
   void setEnemyGroupID(int id);
   /// Makes it an elite: larger, with a ring of light, a bar on the screen and the elites' barrage.
   void initEliteFeture();
+  /// Makes it a golden monster, which leaves stronger bullets.
   void initGoldFeture();
   void createPowerShield(const PowerShieldInf& shield);
   /// Draws its abilities from a spawn point's pool: see drawFeatureSkills.
@@ -167,7 +168,7 @@ class CommonEnemy : public Actor {
 
   MonsterGroup* group_ = nullptr;
   unsigned alarmsHeard_ = 0;
-  AttributeType m_nDeadEffectType = ATTRIBUTE_TYPE_NONE;
+  AttributeType m_nDeadEffectType = AttributeType::NONE;
   Ref<HXArmature> m_pLastEnemyDead;
 
   // Of the running behaviour: when it began or last took a new direction, and how long after that it goes on.

@@ -86,6 +86,7 @@ class CellBiobaseGun : public Cell {
     gun().set("CurBullet", std::max(0.0, capacityOf(gun()) - reply["nBulletCount"].number()));
     showBullets();
     window().updateFillBtn(reply["nClipCount"].integer());
+    window().goOnUnattended();
   }
 
   /// After a refusal the server knows better what is left.
@@ -129,6 +130,7 @@ void WndBiobaseGun::parse_POINTS_GetChangeGunListOk(Table& reply) {
   setText("txtFillRemark", m_base->get("FillRemark"));
   updateFillBtn(clips());
   showGuns();
+  goOnUnattended();
   if (!m_stage) return;
   showInjury();
   m_bNotOpenTip = GlobalData.m_tTeach.m_bTeach;
@@ -144,7 +146,6 @@ void WndBiobaseGun::showGuns() {
 void WndBiobaseGun::updateFillBtn(int count) {
   if (m_base) m_base->set("CartridgeCount", count);
   setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", count));
-  if (PopUp::unattended && !m_stage) after(0, [this] { chooseUnattended(); });
 }
 
 Record* WndBiobaseGun::gunOf(const Value& playerItemId) const {
@@ -266,7 +267,10 @@ void WndBiobaseGun::dismiss(int answer) {
   m_chosen(gunInfo);
 }
 
-/// With nobody at the screen: fights on for as long as that costs no diamonds.
+void WndBiobaseGun::goOnUnattended() {
+  if (PopUp::unattended && !m_stage) after(0, [this] { chooseUnattended(); });
+}
+
 void WndBiobaseGun::chooseUnattended() {
   const Record* gun = BioStart::fullestGun();
   if (!gun) return dismiss(RET_CONFIRM);

@@ -33,6 +33,8 @@ class WndBiobaseGun : public Window {
   /// Stores and shows the clips that are left.
   void updateFillBtn(int count);
   void sendChangeGunList();
+  /// With nobody at the screen, fights on for as long as that costs no diamonds.
+  void goOnUnattended();
 
   /// Goes on in the battle with the chosen gun, or gives up.
   void dismiss(int answer);
@@ -63,7 +65,7 @@ class WndBiobaseGun : public Window {
   bool m_bNotOpenTip = false;             // a tutorial's start isn't held up by a warning
   Value m_emptyGun;                       // until the server has been told of it
   Value m_nPlayerItemId;
-  Weak<Cell> m_tCurGun;  // its cell
+  Weak<Cell> m_tCurGun;  // the cell of the chosen gun
   Callback m_chosen;
   Weak<Record> m_base;  // PlayerBioBase, once the list has come
 };
