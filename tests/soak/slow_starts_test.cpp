@@ -15,7 +15,8 @@
 namespace {
 using namespace ProtocolDefine;
 
-/// What becomes of the first start. `TooLate`: its reply comes when the player has given up waiting.
+/// What becomes of the first start. `TooLate`: its reply comes when the loading tip has given up, and the
+/// player has closed the windows.
 enum class Trouble { Late, Overtaken, TooLate, Refused, RequestLost, ReplyLost };
 constexpr const char* names[] = {"Late", "Overtaken", "TooLate", "Refused", "RequestLost", "ReplyLost"};
 constexpr int shares = 2;  // of the ways; they run side by side
@@ -106,7 +107,7 @@ class SlowStarts : public testing::TestWithParam<std::tuple<Trouble, int>> {
       player.follow(keys.subspan(from, 1), 0.1);
     }
   }
-  void leaveWindows() {
+  void tapOut() {
     for (int windows = 0; windows < 4 && player.isInTown() && Walker::topWindow(); ++windows) {
       for (const HXUIElement* button : buttonsOf(Walker::topWindow()->root()))
         if (leadsOut(*button)) {
@@ -117,7 +118,7 @@ class SlowStarts : public testing::TestWithParam<std::tuple<Trouble, int>> {
     }
   }
 
-  /// Gives whether the battle begins all the same.
+  /// Taps the button that begins the battle. Gives whether the battle is still to be expected.
   bool meetTrouble(const Way& way) {
     constexpr double delays[] = {0.7, 2, 5};
     const std::span<const std::string> start = std::span(way.keys).last(1);
@@ -155,8 +156,7 @@ class SlowStarts : public testing::TestWithParam<std::tuple<Trouble, int>> {
         player.run(0.6);
         EXPECT_EQ(player.agree(), LangMgr::get("TEXT_RECONNECT"));
         player.run(3);
-        // What the way looks up before the start is asked again, and leads on.
-        return !isStartLost;
+        return !isStartLost;  // a list that is needed first is asked for again, and leads on
       }
     }
     return false;
@@ -168,8 +168,8 @@ class SlowStarts : public testing::TestWithParam<std::tuple<Trouble, int>> {
     player.leaveWindows();
     ASSERT_TRUE(player.follow(std::span(first.keys).first(first.keys.size() - 1), 1));
     const Way& fought = meetTrouble(first) ? first : second;
-    if (&first != &second) leaveWindows();
-    if (trouble != Trouble::TooLate) press(second);
+    if (&first != &second || trouble == Trouble::TooLate) tapOut();
+    if (trouble != Trouble::TooLate) press(second);  // he has waited long enough
     ASSERT_TRUE(isFighting()) << player.state();
     const Value mode = player.role()["battle"]["mode"];
     EXPECT_EQ(mode, fought.mode);
