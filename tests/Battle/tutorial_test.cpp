@@ -139,9 +139,12 @@ TEST(BattleHints, StayOnTheScreen) {
   Actor& monster = battle.spawn(dummyMonster, {700, 400});
   BattleTeachManager::createTeachOver(BattleTeachManager::TEACH_GOLD_MONSTER, monster);
   const HXUIElement& text = *monster.m_element->getChildElement("txtTip_CellBattleTeach");
-  const auto side = [&] { return text.getPosition().x > 0 ? "right" : "left"; };
+  const auto side = [&] {
+    return !text.getVisible() ? "nowhere" : text.getPosition().x > 0 ? "right" : "left";
+  };
   const Point corner = world().camera.getPosition();
-  for (auto [x, expected] : {std::pair{60, "right"}, {900, "left"}, {480, "right"}}) {
+  for (auto [x, expected] :
+       {std::pair{60, "right"}, {900, "left"}, {1000, "nowhere"}, {480, "right"}, {-20, "nowhere"}}) {
     monster.setPosition(corner + Point{double(x), 300});
     battle.run(0.1);
     EXPECT_EQ(side(), std::string(expected)) << x;

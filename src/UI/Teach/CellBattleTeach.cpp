@@ -43,6 +43,8 @@ void CellBattleTeach::onTick() {
   const Rect seen = Director::visiblePart();
   const double place = root().convertToWorldSpace({}).x,
                width = std::abs(ground.convertToWorldSpace({ground.getContentSize().w, 0}).x - place);
+  const bool isSeen = place >= seen.x && place <= seen.x + seen.w;
+  for (const char* part : {"imgGround", "txtTip"}) show(part, isSeen);
   const bool fitsRight = place + width <= seen.x + seen.w, fitsLeft = place - width >= seen.x;
   const bool turns = m_nScaleX > 0 ? !fitsRight && fitsLeft : !fitsLeft && fitsRight;
   if (const double scaleX = turns ? -m_nScaleX : m_nScaleX; scaleX != ground.getScaleX()) turn(scaleX);
