@@ -332,6 +332,7 @@ TEST_F(MapProcessTest, MapsAreKeptWithTheirTimes) {
 TEST_F(MapProcessTest, ALostMapOfATownIsFetchedAnew) {
   MapProcess::_writeGeneralUpdateTime(3, "monday", BattleMode::BT_MODE_NORMAL);
   server.run(0.5);
+  GlobalFunc::returnSceneTown(3);
   server.take();
   server.reply(POINTS_GetChapterInfoOk, {{"nChapterId", 3}, {"bHasData", false}});
   const auto requests = server.take();

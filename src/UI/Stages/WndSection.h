@@ -37,11 +37,10 @@ class WndSection : public Window {
 
   void setTreasureImgOpen();
   void _onBtnSectionTreasure();
-  void parse_POINTS_GetChapterRewardOk(Table& reply);
-  void _callBackGetSectionTopStarReward();
-  void parse_POINTS_ReceiveChapterRewardOk(Table& reply);
+  void showChest(int chapter, Table& reply);
+  void claimChest(int chapter);
+  void takeUpChest(int chapter, Table& reply);
 
   const bool m_bKeepPos;
   int m_nSectionCount = 0;  // the chapters from 1 to this have pages
-  int m_nChestOf = 0;       // the chapter whose chest was tapped last: replies don't name it
 };
