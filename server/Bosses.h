@@ -10,7 +10,7 @@ class Memory;
 class Boss {
  public:
   static constexpr const char* file = "server/bosses.json";
-  /// The rows of one kind of boss: a list of the file.
+  /// Gives the rows of one kind of boss, a list of the file.
   static Ref<Table> rows(std::string_view kind);
   /// Gives the row of a boss. Refuses an id that names none.
   static Value rowOf(std::string_view kind, const Value& id);

@@ -11,7 +11,8 @@ struct ProductEffect {
   /// Gives what was bought. It runs once for each paid order, and may add to its confirmation. It must not
   /// refuse: the money is taken.
   void (*give)(Visitor& visitor, const Table& product, Table& confirmation) = nullptr;
-  /// May change the reply that lists the products: "bIsBuyMonthCard", "sBuyMonthCardTip" ...
+  /// Describes what is on sale: it may change the reply that lists the products, "bIsBuyMonthCard",
+  /// "sBuyMonthCardTip" ...
   void (*describe)(Visitor& visitor, Table& productList) = nullptr;
 };
 

@@ -1,4 +1,4 @@
-// The scales of towns and battles. Their numbers stand in scene files, server tables and messages.
+// The enumerations of towns and battles. Their numbers stand in scene files, server tables and messages.
 #pragma once
 
 #include "Global/State/BattleMode.h"
@@ -12,12 +12,13 @@ enum BattleEndType : int {
   BT_END_BATTLE_WIN = 3,
   BT_END_PLAYER_OUT = 4
 };
-/// Entries of a scene file's layers.
+/// The kinds of entries in a scene file's layers.
 enum SceneItemType : int { TYPE_IMAGE = 1, TYPE_ANI = 2, TYPE_OBJ = 3 };
 enum MoveDir : int { DIR_LEFT = 1, DIR_RIGHT = 2, DIR_UP = 3, DIR_DOWN = 4 };
-/// Blunt and sharp weapons.
+/// The kinds of melee weapons: blunt and sharp.
 enum JinZhanLeiXing : int { DunQi = 0, LiQi = 1 };
-/// Cells of the walk grid.
+/// The kinds of cells in the walk grid. Buffer cells lie around a wall: one can walk there, but nobody is put
+/// there.
 enum GridType : int {
   GRID_TYPE_NORMAL = 0,
   GRID_TYPE_BARRIER = 1,
@@ -26,7 +27,7 @@ enum GridType : int {
   GRID_TYPE_SHADOWBUFFER = 4,
   GRID_TYPE_HALFBARRIER = 5
 };
-/// How a skill runs. Roles, pets and monsters share the scale.
+/// What makes a skill act. Soldiers, pets and monsters share these numbers.
 enum SkillType : int {
   roleActiveSkill = 1,
   rolePassiveSkill = 2,
@@ -49,7 +50,7 @@ enum SpriteState : int {
   ST_ATTACK = 5,
   ST_SKILL = 6,
   ST_HURT = 7,
-  ST_DIE = 8,   // its death plays
+  ST_DIE = 8,   // its death animation plays
   ST_DEAD = 9,  // gone
   ST_APPEAR = 10
 };
@@ -79,8 +80,8 @@ enum AttributeType : int {
   ATTRIBUTE_TYPE_ICE = 3
 };
 
-/// The properties of an actor. HIR raises the damage he does, HDR lowers what he takes; these and the last
-/// five are fractions, the two rates ten-thousandths.
+/// The properties of an actor. HIR ones raise the damage that he does, HDR ones lower what he takes. These
+/// and the last five are fractions; CRI_RATE and ACC_RATE are ten-thousandths.
 enum Property : int {
   PRO_ATT = 1,
   PRO_DEF,

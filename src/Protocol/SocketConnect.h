@@ -17,7 +17,7 @@ void connectSocket(Callback outcome);
 /// Closes the connection at once and tells nobody.
 void _closeConnect();
 
-/// The connection's GlobalDefine::ConnectStatus.
+/// Gives the connection's GlobalDefine::ConnectStatus.
 int _getConnectStatus();
 void setConnectStatus(int status);
 

@@ -19,8 +19,8 @@ class Record final : public Table {
   /// developers switch it on.
   inline static bool (*checksPlainMembers)() = [] { return false; };
 
-  /// Record::create("ItemBase", data): builds a record of its own from a table keyed by field names; a record
-  /// serves too. An unknown class is a script error.
+  /// Builds a record from a table keyed by field names, or from another record: Record::create("ItemBase",
+  /// data). An unknown class is a script error.
   static Ref<Record> create(std::string_view className, const Ref<Table>& data = nullptr);
   /// Casts a table to a record. Gives null for anything else.
   static Record* from(Table* table) {

@@ -56,7 +56,7 @@ struct RecordMember {
   std::string key;  // "ItemCount"; also the name of the records below it
   Value field;      // "m_nItemCount"
   Kind kind;
-  Value::Type type;  // that a value must have; Nil: any
+  Value::Type type;  // what a value must be; Nil: any
   std::string_view typeName;
   std::string childName;     // class of the child or of the elements
   const RecordClass* child;  // null when no such class is declared

@@ -7,7 +7,8 @@
 #include <string>
 
 namespace DeviceText {
-/// The run of dots, white space and characters of the given class behind the name; none without the name.
+/// Gives the run of dots, white space and characters of the given class behind a name; none without that
+/// name.
 inline std::optional<std::string> run(std::string_view text, std::string_view name, int (*isOfClass)(int)) {
   const std::string start = std::string("&").append(name).append("=");
   const size_t at = text.find(start);

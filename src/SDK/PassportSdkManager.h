@@ -20,18 +20,18 @@ class PassportSdkManager : public SingleSdkManager<SDK_Passport> {
   void doPayWithSDKForNoShowPage();
   void doPay(std::string_view json, const Callback& answered);
   void doPayWithSDK(const Callback& answered = {}) { doPay("{}", answered); }
-  /// Only notes the payment; it goes on when a callback address comes.
+  /// Notes a payment, which goes on when a callback address comes.
   void doPayWithPrice(double price, std::string_view orderId, std::string_view description,
                       const Callback& answered);
 
-  // The game server's answers.
+  // These take the game server's answers.
   void getCallBackUrlOk(std::string_view ip, std::string_view port);
   void GetSerialNumOk(const Value& serialNum);
 
   void paymentCallback(Args values = {}) const { m_tPaymentCallback.invoke(values); }
 
  private:
-  /// False when the page is the Android window, which it opens.
+  /// Chooses a payment page. Gives false when that is the Android window, which it opens.
   bool choosePage(const std::string& name);
   void _payMent();
 

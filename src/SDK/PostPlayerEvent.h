@@ -60,6 +60,6 @@ void init();
 /// Names the server that events count for from now on; nil keeps the last.
 void setServiceName(const Value& serverId);
 void postEvent(Event event, const Ref<Table>& extra = nullptr);
-/// The installed version; nil when it can't be read.
+/// Gives the installed version; nil when it can't be read.
 Value getVersion();
 }  // namespace PostPlayerEvent

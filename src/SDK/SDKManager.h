@@ -43,7 +43,7 @@ std::string getOrderSerial(int playerId, const Value& address = nil, const Value
 /// Makes an order number for any passport object, or for none.
 std::string orderSerialFor(const SDK_Passport* sdk, int playerId, const Value& address, const Value& port);
 
-// What the SDK's entry says.
+// These tell what the SDK's entry says.
 int getChannelId();
 std::string getConfigValue(std::string_view key);
 bool isOn(std::string_view flag);

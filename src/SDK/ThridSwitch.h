@@ -11,7 +11,7 @@
 namespace ThridSwitch {
 bool getSwitch(std::string_view bridge);
 
-// What the SDK's start takes, in order; a key that the platform has none of is nil.
+// These give what the SDK's start takes, in order; a key that the platform lacks is nil.
 std::vector<Value> getTalkingDataStatisticPlatform();
 std::vector<Value> getUmengStatisticPlatform();
 std::vector<Value> getInitXinGePlatform();

@@ -28,17 +28,17 @@ class LazyList {
   void scheduleStep();
 
   int getCount() const { return static_cast<int>(m_rows.size()); }
-  /// Nil for a tag without a row.
+  /// These give the key and the data of a row; nil for a tag without one.
   Value getKeyByTag(int tag) const;
   Value getCellDataByTag(int tag) const;
-  /// The first row that shows this key.
+  /// Gives the tag of the first row that shows this key. Only tests call this so far.
   std::optional<int> getTagByKey(const Value& key) const;
-  /// Null while the row's cell is not built.
+  /// Gives the cell of a row; null while it is not built.
   template <class C = Cell>
   C* getCell(int tag) const {
     return dynamic_cast<C*>(findCell(tag));
   }
-  /// Calls work(cell) for every built cell.
+  /// Calls work(cell) for every built cell. Only tests call this so far.
   template <class C, class F>
   void forEachCell(F work) const {
     for (int tag = 0; tag < getCount(); ++tag)
@@ -47,6 +47,7 @@ class LazyList {
 
   /// Builds the row's cell, or builds it anew.
   void initCell(int tag);
+  /// Removes a row. Only tests call this so far.
   void removeCellByTag(int tag);
   /// Hands built cells their current data and draws them.
   void refreshCellByTag(int tag);
@@ -67,7 +68,7 @@ class LazyList {
   std::vector<Row> m_rows;  // by tag
 };
 
-/// For a short list: fills a table of the view with all its rows at once. It stays scrolled as it is.
+/// Fills a table of the view with all rows of a short list at once. It stays scrolled as it is.
 void showRows(View& view, std::string_view table, const Table& rows, NewCell newCell);
 
 /// A window with one such list. It asks for the list when it opens; a reply handler stores the records and
@@ -76,7 +77,7 @@ class ListWindow : public Window {
   SCP_CLASS(ListWindow, Window)
 
  public:
-  /// `record` names the record whose changes it follows.
+  /// Makes a window that follows the changes of the record of that name.
   ListWindow(const WindowStyle& style, std::string_view record, const ListStyle& list,
              double tick = 2.0 / 30);
   void onEnter(HXUIElement& element) override;
@@ -84,14 +85,14 @@ class ListWindow : public Window {
  protected:
   /// Sends the request for the list.
   virtual void requestList() = 0;
-  /// The entries to show, in their order; null when there are none.
+  /// Gives the entries to show, in their order; null when there are none.
   virtual Ref<Table> getDataInfoList() = 0;
   /// Draws what stands outside the list, and the selection. Called after each rebuild.
   virtual void updateUIWnd() {}
   /// Runs one tick. A window that follows further records does so here.
   virtual void scheduleTimeAll();
 
-  /// New data has been stored.
+  /// Shows the stored data in the next tick. Call it when new data has been stored.
   void openSch() { m_bOpenSch = true; }
 
   void onEntered() override;

@@ -5,8 +5,8 @@
 
 namespace Random {
 void seed(uint64_t seed);
-/// A whole number from low to high, both ends in.
+/// Draws a whole number from low to high, both included.
 int whole(int low, int high);
-/// A fraction from 0 up to, but not including, 1.
+/// Draws a fraction from 0 up to, but not including, 1.
 double fraction();
 }  // namespace Random

@@ -18,7 +18,7 @@ void add(std::string_view name, Callback function);
 void replace(std::string_view name, Callback function);
 /// Finds a function. Gives an unset callback when nothing bears the name.
 Callback find(std::string_view name);
-/// Gives the whole names of a module's functions: "Enter:arena", "Enter:devil" ...
+/// Gives the whole names of a module's functions: "Enter:arena", "Enter:devil" ... Only tests call this.
 std::vector<std::string> offeredBy(std::string_view module);
 }  // namespace NamedFunctions
 

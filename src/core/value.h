@@ -218,7 +218,7 @@ class Table : public Shared {
   void append(Value value) { set(Value(length() + 1), std::move(value)); }
   /// Gives a view of the entries 1 to length(). Any change of the table invalidates it.
   std::span<const Value> items() const { return {list_.data(), static_cast<size_t>(length())}; }
-  /// Insert or remove a list entry, and shift the entries behind it.
+  /// These insert or remove a list entry, and shift the entries behind it.
   void insertAt(int index, Value value);
   Value removeAt(int index);
   /// Counts all entries, in the list and in the map.
@@ -348,7 +348,7 @@ void Table::sortRange(Value* first, Value* last, Less less) {
 /// never reads as absent.
 class StrictTable : public Table {
  public:
-  /// The names must outlive the table.
+  /// Makes an empty table for these names, which must outlive it.
   explicit StrictTable(const std::vector<std::string_view>& names) : names_(names) {}
 
  protected:

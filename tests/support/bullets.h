@@ -18,7 +18,7 @@ class ShootingRange : public TestWorld {
   }
   ~ShootingRange() { row = kept_; }
 
-  /// Makes a target that survives all hits. A shot flies through its middle.
+  /// Makes a target that survives all hits, with its middle at that point.
   Actor& target(Point middle) {
     Actor& dummy = spawn(dummyMonster, middle);
     dummy.setPosition(middle - Point{0, dummy.m_colSize.h / 2});

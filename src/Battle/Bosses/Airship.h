@@ -10,7 +10,7 @@ struct Muzzle {
   std::string_view bone, pivot;  // the barrel points from the pivot to the bone
   std::string_view volley;       // the event of its plain shot
 
-  /// The salvoes fire along the barrel; all else goes straight down.
+  /// Tells whether a shot goes along the barrel, as those of the salvoes do. All others go straight down.
   bool aims(std::string_view event) const { return event.front() > '1' && !pivot.empty(); }
 };
 

@@ -26,7 +26,7 @@ class BuffBase : public Shared {
   /// Tells whether the buff makes the carrier's attack miss.
   virtual bool checkBlindness() const { return false; }
 
-  std::string_view m_sEffectName;  // its class
+  std::string_view m_sEffectName;  // the buff's class
   double m_nEffectParma1 = 0;      // a fraction
   double m_nEffectParma2 = 0;
   double m_nBuffTime = 0;    // seconds

@@ -81,7 +81,7 @@ class Bullet : public Actor {
 
   // Settings for the constructors of derived classes.
   std::optional<Point>
-      m_anchor;  // of its armature; none: this reaches forward from its place, and bursts around it
+      m_anchor;  // the armature's; none: that reaches forward from the bullet's place, and bursts around it
   std::optional<int> m_nMyZOrder;  // it lies among the sprites with this order, instead of over them
   bool m_bPlayOnce = false;        // unless its row says otherwise
 

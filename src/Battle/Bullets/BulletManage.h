@@ -28,7 +28,7 @@ class BulletManage {
   /// the next update. Only tests call this so far.
   const std::vector<Ref<Bullet>>& getBulletList() const { return bullets_; }
 
-  // A window of the town shows a gun that fires. Its bullets meet no walls and hit nobody.
+  // These serve a window of the town that shows a gun firing. Its bullets meet no walls and hit nobody.
   /// Makes new bullets fly inside this element, in its coordinates. Those in an earlier one are released.
   void setUIContainer(HXUIElement& container);
   /// Gives that element, or null while bullets fly on the map.

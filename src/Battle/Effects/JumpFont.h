@@ -11,12 +11,12 @@ enum Kind {
   TEXT_REBOUND,
   TEXT_GOLD,
   TEXT_BULLET_RECOVERY,
-  TEXT_BULLET_ATT_UOP,
-  TEXT_FAN_TAN_DUN,
-  TEXT_WU_DI_DUN,
-  TEXT_RONG_YU,
-  TEXT_HU_ZHAO,
-  TEXT_DI_DANG,
+  TEXT_BULLET_ATT_UOP,  // stronger bullets
+  TEXT_FAN_TAN_DUN,     // the shield that gives damage back
+  TEXT_WU_DI_DUN,       // the shield that lets nothing through
+  TEXT_RONG_YU,         // honour
+  TEXT_HU_ZHAO,         // what a shield absorbs
+  TEXT_DI_DANG,         // what it has absorbed of a hit
   TEXT_ATT,
   TEXT_CHANGE_GUN,
   TEXT_MISS,
@@ -27,7 +27,7 @@ enum Kind {
   TEXT_BLIND,
   TEXT_DRUG,
   TEXT_FIRING,
-  TEXT_DIKANG
+  TEXT_DIKANG  // a power shield resists a hit
 };
 /// Shows a word over a sprite, with a value or without. The kind gives the value's sign. Nothing shows when a
 /// kind without digits gets a value.

@@ -71,7 +71,7 @@ class Weapon : public Shared {
   static Muzzle getRoleGunPoint(const Actor& shooter);
 
   Actor& m_tRole;
-  GunHolder& m_holder;         // the same
+  GunHolder& m_holder;         // m_tRole as a holder of guns
   const GunFeature& m_row;     // its id, the names of its flashes
   bool m_bIsShotting = false;  // the trigger
   double m_nShotAngle = 0;

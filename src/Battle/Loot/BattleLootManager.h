@@ -43,13 +43,13 @@ class BattleLootManager {
 
   /// Endless mode: the running wave.
   int m_nCurWave = 1;
-  // First battle: the car, as long as it collects in the soldier's place; who leaves nothing; whether drops
-  // come at once and coins from afar, as in its last step.
+  // For the first battle: the car, as long as it collects in the soldier's place; who leaves nothing; whether
+  // drops come at once and coins from afar, as in its last step.
   Weak<GameSprite> m_tCar;
   std::function<bool(const GameSprite&)> m_leavesNothing;
   bool m_bDropAtOnce = false;
 
-  // Kept by the drops.
+  // The drops keep these up to date.
   int m_nCurSceneGoldCount = 0;
   int m_nBattleBulletDropRate = 50;  // the higher, the rarer are medikits in props
 

@@ -69,7 +69,7 @@ class GameControllBattleBase : public GameControllBase {
 
   // ---- spawn points
   SpawnGroups spawns;
-  // The same by the names that the game has long had.
+  // Entrances to `spawns` by the names that the game has long had.
   void addCallEnemy(int groupId, const SpawnGroup& group) { spawns.add(groupId, group); }
   void updateCallEnemyIDList(int finishedGroupId) { spawns.finish(finishedGroupId); }
   std::optional<Point> getRandomEnemyPoint() const { return spawns.randomPlace(); }

@@ -26,7 +26,7 @@ class CallEnemy : public GameSprite {
   void dead() override;
 
   /// Tells whether this is a main spawn point, which acts when it is seen and its conditions hold. Any other
-  /// acts when a main one has woken it.
+  /// acts when another spawn point has woken it.
   bool isMainConjure() const { return callType == -1; }
   /// Counts the elites among its monsters.
   int getBossCount() const;

@@ -51,6 +51,7 @@ class CommonEnemy : public Actor {
   void setEnemyGroupID(int id);
   /// Makes it an elite: larger, with a ring of light, a bar on the screen and the elites' barrage.
   void initEliteFeture();
+  /// Makes it a golden monster, which leaves stronger bullets.
   void initGoldFeture();
   void createPowerShield(const PowerShieldInf& shield);
   /// Draws its abilities from a spawn point's pool: see drawFeatureSkills.

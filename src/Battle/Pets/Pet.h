@@ -40,7 +40,7 @@ class Pet : public Actor {
 
   // ---- fighting: PetCombat.cpp
   void addAnger(double more) override;
-  // For its skills.
+  // Its skills call these.
   void startSkill(const PetSkill& skill);
   void createBuff(const PetSkill& skill);
 

@@ -12,7 +12,7 @@ struct RoleKit {
     std::string icon;
   };
 
-  /// The player's own, as the running scene has it: some modes make him stronger or hand him a gun.
+  /// Makes the player's own kit as the running scene has it: some modes make him stronger or hand him a gun.
   static RoleKit ofPlayer();
   /// Reads the opponent's kit from a duel's data: sCompetitorName, nCompetitorLevel, nCompetitorSex; as the
   /// server's reply has them nAttack, nDefense, nHp, nCrit, nAccurate, vsAnimationIndexCode, vnSkill... and

@@ -14,7 +14,7 @@ class TownCrowd {
   /// Gives the crowd of the running town; null anywhere else.
   static TownCrowd* current();
 
-  // What the server says.
+  // These take what the server says.
   /// Takes up a player who has entered or walked on.
   void meet(FigureData player);
   void meetAll(std::vector<FigureData> players);

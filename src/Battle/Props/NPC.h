@@ -19,7 +19,7 @@ class NPC : public GameSprite {
   void playAction() override;
   void handleActionOver() override { setState(ST_STAND); }
 
-  /// The name by which tasks know the people of all towns: "3_15".
+  /// Gives the name by which tasks know the people of all towns: "3_15".
   const std::string& key() const { return key_; }
   void showTaskMark(TaskMark mark);
 

@@ -16,7 +16,7 @@ struct AttInf {
   AttributeType nAttributesType = ATTRIBUTE_TYPE_NONE;
   bool bIsCri = false, bIsBaoTou = false;  // critical; a head shot on top of that
   bool bIsJinZhanGongJi = false;           // melee
-  int nJinZhanLeiXing = DunQi;
+  int nJinZhanLeiXing = DunQi;             // its weapon, blunt or sharp
   double nHitBackSpeed = 0, nHitBackAngle = 0;
   bool bHurtToBlood = false;  // the attacker's side gains life from it
   double nBulletGroup2AddDamage = 0;

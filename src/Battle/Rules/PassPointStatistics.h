@@ -10,9 +10,9 @@
 
 struct PassPointStatistics {
   int m_nBeHitNum = 0, m_nKillMonsterNum = 0, m_nMaxDoubleKill = 0;
-  int m_nKillBossSkillId = -1;  // that last killed an elite monster
+  int m_nKillBossSkillId = -1;  // the skill that last killed an elite monster
   bool m_bKillBossByGun = false;
-  int m_nCurGun = 1;   // its slot
+  int m_nCurGun = 1;   // the slot of the gun in hand
   int m_nRoleHp = -1;  // at the knock-out
   int m_nRoleOriHp = 1;
   int m_nConsumeTime = -1;  // whole seconds, at the end

@@ -133,9 +133,11 @@ class GameSprite : public Bindable {
   // ---- in the world
   int m_nTag = -1;  // counts the sprites of a scene
   bool m_bIsActive = false;
-  bool m_bIsExSprite = false;  // made during play
-  bool m_bExEnemy = false;     // summoned
-  bool m_bAlwaysActive = true, m_bCantBeActive = false, m_bVisible = true;
+  bool m_bIsExSprite = false;    // made during play
+  bool m_bExEnemy = false;       // summoned
+  bool m_bAlwaysActive = true;   // it also acts out of view
+  bool m_bCantBeActive = false;  // it never acts
+  bool m_bVisible = true;
   Rect m_tActiveBox;  // from its position; it wakes when the camera sees that
   double m_nTimeStamp = 0, m_nLastTimeStamp = 0;
   double m_nBornStamp = 0;  // when it had appeared
@@ -146,7 +148,7 @@ class GameSprite : public Bindable {
   double m_nFaceAngle = -1, m_nMoveAngle = -1;
   Size m_colSize;  // empty: it has no collision box
   MoveCtrl m_tMoveCtrl{*this};
-  Ref<AutoMoveCtrl> m_tAutoMoveCtrl;                    // of those who find their way
+  Ref<AutoMoveCtrl> m_tAutoMoveCtrl;                    // only of those who walk around walls
   bool m_bCheckBlock = true, m_bCheckHalfBlock = true;  // walls stop it; so do props and low walls
   bool m_bUpdateCamera = false;                         // the camera follows it
   bool m_bIsAddObjToGrid = false;                       // the player's side finds it in the grid
@@ -162,8 +164,8 @@ class GameSprite : public Bindable {
   int m_nActionId = -1;
   double m_nAniPlayScale = 1;  // counts from the next animation on
   bool m_bHasShadow = true;
-  bool m_bShowShadow = true;  // it pales where the map has shade
-  bool m_bCtrlArmaturePlay = true;
+  bool m_bShowShadow = true;        // the sprite pales where the map has shade
+  bool m_bCtrlArmaturePlay = true;  // stopAni and resumeAni reach the armature
   double m_nShadowScaleWidth = 80;  // of the collision box that has a shadow of the picture's size
   std::optional<int> m_nForceZOrder;
 

@@ -58,7 +58,7 @@ class GameControllBase : public SceneController {
   /// Records whether the player has called his friend into this battle.
   virtual void setIsCallFri(bool /*called*/) {}
 
-  Weak<Bindable> m_tGameScene;  // its view; none in tests of the world alone
+  Weak<Bindable> m_tGameScene;  // the scene's view; none in tests of the world alone
   bool m_bNewTeaching = false;  // the scripted first battle
   bool m_bHideSpirteWhenDialogShowed = false;
   bool m_bShowGunArmature = false;  // a window of the town shows a gun that fires

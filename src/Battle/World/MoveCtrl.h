@@ -38,7 +38,7 @@ class MoveCtrl {
   }
   /// Sets the acceleration of a thrown thing, see m_b3D.
   void setAxAy(double ax, double ay, std::optional<double> az = {});
-  /// Turns the velocity round; the new heading is the caller's to set.
+  /// Reverses the velocity on these axes; the caller must set the new heading. Only tests call this so far.
   void reBound(bool flipX, bool flipY);
 
   /// Gives what walls and edges leave of a step, and sets m_block.

@@ -22,7 +22,7 @@ class SpriteFactory {
   Ref<GameSprite> createSprite(std::string_view className, int templateId, bool bExSprite);
   /// Takes over a dead sprite, which can be used until the next sweep.
   void recovery(Ref<GameSprite> dead);
-  /// Takes the bodies of the dead and destroys them. It is called at the start of a frame.
+  /// Frees the dead sprites, and keeps their bodies for the next ones. It is called at the start of a frame.
   void sweep();
   /// Frees the bodies of all dead bullets.
   void releaseUIBullet();

@@ -94,7 +94,8 @@ class SpriteManage {
                            Excluded = {}) const;
   Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
                              Excluded = {}) const;
-  /// Finds the nearest one of any of these camps, or a prop that is there to be shot at.
+  /// Finds the nearest one of any of these camps, or a prop that is there to be shot at. Only tests call this
+  /// so far.
   Actor* getNearestTarget(double radius, std::span<const Camp> camps, Actor* old = nullptr,
                           double margin = 80, Excluded = {}) const;
   Actor* getFarestMonster(double radius, Camp camp, Point from, Excluded = {}) const;

@@ -69,7 +69,7 @@ class WalkGrid {
   /// Lays a wall with buffer cells around it. The second lays a shadow.
   ReplacedCells createObjectBlock(Rect box);
   ReplacedCells createObjectBlockShadow(Rect box);
-  /// Takes such a wall or shadow away again.
+  /// Takes such a wall or shadow away again. Only tests call this so far.
   void recoverMapBlock(const ReplacedCells& replaced);
   /// These lay a half block and take it away. Several on a cell are counted.
   void createObjectHalfBlock(Rect box);

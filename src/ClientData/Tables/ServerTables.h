@@ -128,8 +128,8 @@ const GunFeature* gunFeature(int id);
 const BulletGroupRow* bulletGroup(int id);
 const BulletRow* bullet(int id);
 
-// A table from the server takes the place of the old one, here and in the file. A damaged one raises and
-// changes nothing.
+// These put a table from the server in the place of the old one, here and in the file. A damaged one raises
+// and changes nothing.
 
 void updateGunFeatures(const Value& rows, const std::string& updateTime);
 void updateBulletGroups(const Value& rows, const std::string& updateTime);

@@ -37,7 +37,7 @@ const PlayerBufferInfo* getBufferInfo(int effectId);
 /// Gives the player's SkillInfo records with a level above 0.
 std::vector<Ref<Record>> getPlayerSkill();
 
-// Tables from the server. A damaged one raises and changes nothing.
+// These take tables from the server. A damaged one raises and changes nothing.
 void _fillTheSkillData(const Value& rows, const std::string& updateTime);
 void updateBufferList(const Value& rows, const std::string& updateTime);
 

@@ -8,7 +8,7 @@ namespace GlobalFunc {
 /// Loads changed layouts again: those of the resource index whose path contains the name or, when exact, "/"
 /// and the name.
 void reloadFile(std::string_view name, bool exact, bool rebuildMenu);
-/// In debug mode logs what took longer than `limit` seconds since `start`, a Clock::ticks().
+/// Logs, in debug mode only, what took longer than `limit` seconds since `start`, a Clock::ticks().
 void checkFuctionTimeEnd(int64_t start, std::string_view name, double limit = 0.05);
 /// Tells whether setSpecialPrint has switched the log on.
 bool getSpecialPrint();

@@ -31,7 +31,7 @@ struct NetGlobalDataTable {
 
   /// What the server directory said last; null before its first answer.
   Ref<Table> m_tServerList, m_tServerOtherInfo;
-  Ref<Table> m_tServersAsReceived;  // the same in the order of the directory
+  Ref<Table> m_tServersAsReceived;  // m_tServerList in the order of the directory
   /// The account server that was asked last.
   std::string m_sAccountAddress;
   /// Whether an extra resource package waits to be loaded; none before the update check has been answered.
@@ -68,9 +68,10 @@ struct NetGlobalDataTable {
   void writeFileA(const Ref<Table>& fields = nullptr);
   void writeFileB(const Ref<Table>& fields = nullptr);
   void writeFileC();
-  /// The account's session has ended: nobody gets in with it any more, now or after a new start.
+  /// Forgets the account's session, which has ended. Nobody gets in with it any more, now or after a new
+  /// start.
   void forgetSession();
-  /// These delete the saved file only; the record in memory stays.
+  /// These delete the saved file only; the record in memory stays. Only tests call the second so far.
   static void removeFileA();
   static void removeFileC();
 

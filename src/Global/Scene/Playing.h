@@ -11,7 +11,7 @@ class SceneController : public Object {
   SCP_CLASS(SceneController, Object)
 
  public:
-  /// The running scene's BattleMode.
+  /// Gives the running scene's BattleMode.
   virtual int battleMode() const = 0;
   virtual bool isBattle() const = 0;
 
@@ -57,7 +57,7 @@ SceneController* controller();
 OwnSoldier* soldier();
 /// Gives the soldier as an object, for those who know more of him.
 Object* soldierObject();
-/// The running scene's BattleMode; 0 while no town or battle runs.
+/// Gives the running scene's BattleMode; 0 while no town or battle runs.
 int battleMode();
 
 /// Sets the controller of the running town or battle, which has no soldier yet.

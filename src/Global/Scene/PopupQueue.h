@@ -27,7 +27,8 @@ PopupEntry waitForWindow(std::string_view window);
 
 class PopupQueue {
  public:
-  /// With followsMoves, an entry that is waited on stays so when a new one pushes it back.
+  /// Makes an empty queue. With followsMoves, an entry that is waited on stays so when a new one pushes it
+  /// back.
   explicit PopupQueue(bool followsMoves = false) : followsMoves_(followsMoves) {}
 
   void insert(PopupEntry entry);

@@ -129,7 +129,7 @@ struct GlobalDataTable : GlobalDataFields {
 
   /// Prepares the device, once in a process.
   void init();
-  /// "iOS" or "Android", as servers know the device.
+  /// Gives "iOS" or "Android", as servers know the device.
   std::string getDevice() const;
   /// Gives the mobile operator, as in DeviceInfo. Channels are listed by operator, and the game's are
   /// Unicom's.

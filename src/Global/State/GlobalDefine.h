@@ -12,7 +12,7 @@ constexpr int PLATFORM_UNKNOW = 0, PLATFORM_IOS = 1, PLATFORM_ANDROID = 2, PLATF
 namespace Language {
 constexpr int LANG_CHS = 1, LANG_EN = 2;
 }
-/// Login channel of the own account system.
+/// The login channel of the game's own account system.
 namespace ThirdChannelType {
 constexpr int JUX = 1001;
 }
@@ -23,7 +23,7 @@ constexpr int RET_TIMEOUT = 0, RET_SUCCESS = 1, RET_FAILED = 2, RET_DISCONNECT =
 namespace ConnectStatus {
 constexpr int DISCONNECT = 0, CONNECTED = 1, RECONNECTING = 2;
 }
-/// Requests of the account server.
+/// The requests that the account server answers.
 namespace ConnetAcctType {
 constexpr std::string_view LOGIN = "login", CHECKLOGIN = "checkLogin", REGISTER = "register",
                            BINDEMAIL = "bindEmail", GETACCOUNTINFO = "info",
@@ -119,15 +119,15 @@ constexpr std::string_view DRESSLIST_PART_GUN = "gun";
 namespace EquipmentPopupType {
 constexpr int PLAYERINFOEQUIPMENT = 1, PACKEQUIPMENT = 2, OTHERPLAYEREQUIPMENT = 3;
 }
-/// Kinds of the item icon cell.
+/// The kinds in which the cell CellEquipment shows an item.
 namespace ItemWndType {
 constexpr int GOODSCOUNT = 1, PACKGOODS = 2, POPUPBOXGOODS = 3, POPUPBOXGUN = 4, USEEQUIPMENT = 5, USEGUN = 6;
 }
-/// Rules pages.
+/// The pages of rules.
 namespace ExplainType {
 constexpr int ARENA = 3;
 }
-/// 0: the own player.
+/// Whose information a window shows: the player's own (0) or another's.
 namespace PlayerInfo {
 constexpr int OTHER = 1;
 }

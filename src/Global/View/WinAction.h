@@ -15,7 +15,8 @@ Ref<HXUIAction> FlyEffectIn(Point begin = {0, 0.5}, Point end = {0.5, 0.5}, doub
 Ref<HXUIAction> FlyEffectOut(Point begin = {0.5, 0.5}, Point end = {1, 0.5}, double seconds = 0.25,
                              double rebound = 0, Callback done = {});
 
-// These run the actions above on an element. Those that lead out begin where it stands.
+// These run the actions above on an element. Those that lead out begin where it stands. Only tests call
+// scaleEffectOutWithSprite so far.
 void scaleEffectInWithSprite(HXUIElement& element, Point begin, Point end = {1, 1}, double seconds = 0.1,
                              Callback done = {});
 void scaleEffectOutWithSprite(HXUIElement& element, Point end = {0, 0}, double seconds = 0.1,

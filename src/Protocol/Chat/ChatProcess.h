@@ -19,7 +19,7 @@ struct ChannelInfo {
   const char* list;  // of PlayerChat, and its limit in the setting m_tRecordChat
   const char* dot;
   int limit() const;
-  /// What players call the channel.
+  /// Gives what players call the channel.
   const std::string& name() const;
 };
 /// The channels by their numbers. Special notices are kept with the ordinary ones.

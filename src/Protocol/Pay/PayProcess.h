@@ -21,7 +21,8 @@ int channel();
 
 /// Takes over the products on offer, members of a PlayerPay record. The waiting orders stay.
 void setOffer(const Ref<Table>& offer);
-/// On iOS, asks the store for its price texts and puts them into the products, then calls `priced`.
+/// Asks the store for its price texts, on iOS only, and puts them into the products. Calls `priced`
+/// afterwards.
 void setIOSPrice(std::string_view query, const Callback& priced = {});
 /// Tells whether a price of the store is known in advance, which none is.
 inline bool getExistPrice(std::string_view /*priceKey*/) { return false; }

@@ -13,7 +13,7 @@ void getAttrListDesc(std::vector<std::string>& lines, std::string_view color, co
 
 // These tell whether the player has what the item's next star, its gilding or its advancing needs. `stuff`
 // are his materials by item id. With bChkNew, for a red dot, gold doesn't count and he is told nothing;
-// otherwise he hears of missing materials, and is offered gold.
+// otherwise he hears of missing materials, and is offered gold. Only tests call _judgeAdvanced so far.
 bool _judgeUpRank(const Table& item, const Table& stuff, bool bChkNew = false);
 bool _judgeGild(const Table& item, const Table& stuff, bool bChkNew = false);
 bool _judgeAdvanced(const Table& item, const Table& stuff, bool bChkNew = false);

@@ -17,6 +17,6 @@ Table* getPetSkillList(const Record& pet);
 
 // These give a pet's armature, whose files bear the same name; "" when it isn't known.
 std::string getPetAnimation(const Record& pet);
-/// Takes the first pet in a player's look codes.
+/// Takes the first pet in a player's look codes. Only tests call this so far.
 std::string getPetAnimationByAni(std::span<const Value> codes);
 }  // namespace PetProcess

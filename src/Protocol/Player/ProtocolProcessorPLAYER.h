@@ -11,7 +11,7 @@ void parse_PLAYER_GetAllGunListOk(const Table& reply);
 /// Is told which of the items that have come in are better than the worn ones.
 void parse_PLAYER_StrongerEquipmentList(Table& message);
 
-// What changes while the game runs.
+// These take what changes while the game runs.
 
 void parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message);
 void parse_PLAYER_PlayerUpLevelInfo(const Table& message);

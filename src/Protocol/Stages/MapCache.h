@@ -15,12 +15,12 @@ namespace MapProcess {
 /// isn't kept.
 std::string _getCurTime();
 
-// Chapters, with their stages, as tables from which a MapPassSection record is built.
+// These keep chapters, with their stages, as tables from which a MapPassSection record is built.
 
 void _writeSectionCacheData(const Record& section);
 Value _readSectionCacheData(const Value& sectionId);
 
-// Maps of stages: {sPointsDataDecrypt = JSON text, sUpdateTime}.
+// These keep maps of stages: {sPointsDataDecrypt = JSON text, sUpdateTime}.
 
 void _writePointCacheData(const Value& pointId, std::string_view map, const Value& updateTime);
 Value _readPointCacheData(const Value& pointId);
@@ -29,8 +29,9 @@ Value keptPointMap(const Value& pointId);
 /// Gives the map of a stage: the one that the reply brings, which is then kept, else the kept one.
 Value pointMapOfReply(const Table& reply, const Value& pointId);
 
-// The maps of a battle mode, by name, and their times, by an id. The towns are those of BT_MODE_NORMAL, named
-// "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil writes nothing.
+// These keep the maps of a battle mode, by name, and their times, by an id. The towns are those of
+// BT_MODE_NORMAL, named "Section" and their chapter. A mode whose maps aren't kept has none of them, and nil
+// writes nothing.
 
 /// Writes the bytes of a reply, a moment later.
 void _writeGeneralPointInfo(const Value& bytes, const Value& mapName, int battleMode);

@@ -24,7 +24,7 @@ void _requestGetAllPointsProcess();
 /// Asks what there is to know of one stage, for its window and its record.
 void requestGetPointsInfo(const Value& sectionId, const Value& pointId);
 
-// What the replies bring. Packed bonus texts of items must have been made lists before.
+// These take what the replies bring. Packed bonus texts of items must have been made lists before.
 void processGetChapterListOk(const Table& reply);
 void processGetPointsListOk(const Table& reply);
 /// Adds the stage that a victory has opened.

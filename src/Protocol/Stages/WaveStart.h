@@ -9,10 +9,10 @@ void requestEndless(int difficulty);
 void requestDodge(int difficulty);
 
 // These turn a mode's configuration into its battle data.
-/// m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,
+/// Gives m_tCallEnemyData: waves {nLevel, sGroupTemplateId, nNormalPro, sBoss, nEliteProType, nFetureCount,
 /// sFeatureList, nWaveGapTime}; TDLootItemData: the drop rows of each.
 Ref<Table> endlessWaves(const Table& config);
-/// m_tCallEnemyData: groups of waves {nTime, tMonsterIdList}, which holds a barrel's template or -1 for each
-/// spawn point.
+/// Gives m_tCallEnemyData: groups of waves {nTime, tMonsterIdList}, which holds a barrel's template or -1 for
+/// each spawn point.
 Ref<Table> dodgeWaves(const Table& config);
 }  // namespace WaveStart

@@ -40,7 +40,7 @@ class GameControllBattleBoss : public GameControllBattleOneBoss {
   /// Cuts a sum of damage to what a number of a message can hold.
   static int saturated(double damage);
 
-  // What replies bring about.
+  // These carry out what replies say.
   /// Corrects the boss's life by what the server had left of it when the last submission came.
   void correctBossHp(const Value& left);
   /// Ends the battle, if it still goes on.

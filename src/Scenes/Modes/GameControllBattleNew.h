@@ -41,9 +41,12 @@ class GameControllBattleNew : public GameControllBattleBase {
   void holdSoldier();
   /// Gives the player the controls and the camera, or takes them.
   void canControl(bool can);
+  /// Kills the zombies of a group with the pet's skill.
   void killHitbackPet(int group);
+  /// These tell whether the soldier is where the lighthouse may fall, and where the boss shall come.
   bool checkLighthouseCanFallDown() const;
   bool checkBossShow() const;
+  /// These show the energy around the dying boss, and blow him up.
   void showLightPower();
   void fighterBombProcess();
 

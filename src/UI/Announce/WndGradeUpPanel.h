@@ -23,6 +23,6 @@ class WndArmatrueCombatUp : public View {
   UI_VIEW(WndArmatrueCombatUp, View)
 
  public:
-  /// The second number is the rise; the others make no difference.
+  /// Shows the rise, which is the second number. The others make no difference.
   static void onOpenWnd(const Table& numbers);
 };

@@ -61,8 +61,8 @@ class CellOperation : public View {
   void playSkill(HXUIElement& button);
 
   bool m_bHeld = false;          // a finger is on the trigger
-  bool m_bPulled = false;        // he shall fire
-  std::optional<double> m_nAim;  // that way
+  bool m_bPulled = false;        // the soldier shall fire
+  std::optional<double> m_nAim;  // in this direction
   bool m_bFires = false;         // he obeyed in the last frame
   bool m_bSkillImgVisible = true;
   bool m_bFriendCalled = false;

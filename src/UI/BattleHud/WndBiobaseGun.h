@@ -64,7 +64,7 @@ class WndBiobaseGun : public Window {
   bool m_bNotOpenTip = false;             // a tutorial's start isn't held up by a warning
   Value m_emptyGun;                       // until the server has been told of it
   Value m_nPlayerItemId;
-  Weak<Cell> m_tCurGun;  // its cell
+  Weak<Cell> m_tCurGun;  // the cell of the chosen gun
   Callback m_chosen;
   Weak<Record> m_base;  // PlayerBioBase, once the list has come
 };

@@ -13,7 +13,7 @@ struct WaveModeInfo {
   const char* feature;            // its key among the features that open by level
   const char* triesMember;        // of PlayerInfoBaseExtend
   const char *nameKey, *doneKey;  // texts: its name, and that its tries are used up
-  int shopItem;                   // that sells its tries
+  int shopItem;                   // the shop item that sells its tries
   int triesPrivilege, sweepPrivilege;
   MessageId sweep, sweepOk;
   void (*start)(int difficulty);

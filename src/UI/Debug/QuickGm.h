@@ -79,7 +79,7 @@ class WndDebugQuickGmBadge : public QuickGmDialog {
   UI_WINDOW(WndDebugQuickGmBadge, QuickGmDialog)
 
  public:
-  /// `finished` gets the achievement's new status.
+  /// Opens the dialog for an achievement. `finished` gets its new status.
   static void onOpenWnd(const Value& achievementId, const Callback& finished, const Callback& play) {
     open(achievementId, finished, play);
   }

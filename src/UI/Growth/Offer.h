@@ -55,7 +55,7 @@ struct Offer {
 
 /// Makes an item of something that isn't one but is shown like it.
 Ref<Table> shownAs(const Value& name, const Value& icon, const Value& quality);
-/// Makes it a material of a cost.
+/// Makes such a thing, or an item, a material of a cost.
 Ref<Table> asMaterial(const Value& item, const Value& owned, const Value& needed);
 /// Reads the cost that a reply of the smithy or of a pet's quality names.
 Cost costIn(const Table& reply);

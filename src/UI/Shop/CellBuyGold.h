@@ -7,7 +7,8 @@ class BuyPanel : public PopUp {
   SCP_CLASS(BuyPanel, PopUp)
 
  public:
-  /// The type is one of the shop's; `bought` is told of each purchase, see VipProcess::doBuy.
+  /// Makes a panel that sells a VipProcess::ShopItem. `bought` is told of each purchase, see
+  /// VipProcess::doBuy.
   BuyPanel(int type, Callback bought) : m_type(type), m_bought(std::move(bought)) {}
   /// Tells whether a purchase is being shown. The player's new values wait for its end.
   bool isBuying() const { return m_isBuying; }

@@ -13,8 +13,8 @@ class WndPointDetail : public Window {
     bool m_bNoNotice = false;  // it lacks stars although the player is strong enough for them
   };
   static Shown& last();
-  /// The shown stage's record, which the server's messages replace at any time; null when the player hasn't
-  /// got there.
+  /// Gives the shown stage's record, which the server's messages replace at any time; null when the player
+  /// hasn't got there.
   static Record* stage();
 
   static void onOpenWnd(int sectionId, int pointId);

@@ -39,7 +39,8 @@ class WndTalking : public PopUp {
   /// Offers a talk when the player has come near that NPC.
   static WndTalkingShort* onOpenWndShort();
   static void onCloseWndOut();
-  /// Space and Enter bring an open talk's next line, Esc skips it. Gives whether the key was taken.
+  /// Hands a key to an open talk: Space and Enter bring its next line, Esc skips it. Tells whether the key
+  /// was taken.
   static bool takeKey(int key);
   /// Gives the layer of the talk. It belongs to the scene, which closes it when the soldier walks away.
   static HXUIElement* layer();

@@ -21,9 +21,9 @@ class CellTeach : public View {
   static void closeTeach();
   /// Gives the middle of an element as tutorial steps want it: {x, y} in fractions of the screen.
   static Value middleOf(const HXUIElement& element);
-  /// Gives the name of the running step; "" when there is none.
+  /// Gives the name of the running step; "" when there is none. Only tests ask for it.
   static std::string currentStep();
-  /// Gives the place on the screen where the pointing finger asks for a tap now.
+  /// Gives the place on the screen where the pointing finger asks for a tap now. Only tests ask for it.
   static std::optional<Point> pointedAt();
   /// Tells whether the running step lets the player touch nothing but its target.
   static bool keepsFingersAway();

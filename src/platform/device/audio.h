@@ -34,8 +34,8 @@ void stopAllEffects();
 void pauseAllEffects();
 void resumeAllEffects();
 
-/// For tests and the log: the music heard now, the looping effects heard now by id, and the latest effects,
-/// oldest first.
+/// These give the music heard now, the looping effects heard now by id, and the latest effects, oldest first.
+/// Only tests call them.
 std::string currentMusic();
 std::map<int, std::string> loopingEffects();
 std::vector<std::string> playedEffects();

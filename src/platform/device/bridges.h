@@ -14,7 +14,8 @@ struct Call {
   std::string bridge, method;
   Ref<Table> args;
 };
-/// Bridge::call("JuxQinJiaIMInterface", "login", json). Callbacks among the arguments are kept in the record.
+/// Calls a method of an SDK: Bridge::call("JuxQinJiaIMInterface", "login", json). Callbacks among the
+/// arguments are kept in the record.
 Value callValues(std::string_view bridge, std::string_view method, Args args);
 template <class... A>
 Value call(std::string_view bridge, std::string_view method, const A&... args) {
@@ -55,7 +56,7 @@ class PlAdapter : public Shared {
   void setCallbackByName(std::string_view method, Callback standing);
   int getId() const { return id_; }
   const std::string& getName() const { return name_; }
-  /// Reports an event in the SDK's place. Only tests call this.
+  /// Reports an event in the SDK's place, as stand-ins for SDKs and tests do.
   void report(std::string_view method, std::string_view json);
 
  private:
@@ -69,6 +70,6 @@ namespace JuxPlAdapterManager {
 /// "createAdapter", true).
 Ref<PlAdapter> createAdapter(std::string_view name);
 void destroyAdapter(int id);
-/// The living adapter of that name, or null.
+/// Finds the living adapter of that name, or gives null.
 PlAdapter* find(std::string_view name);
 }  // namespace JuxPlAdapterManager

@@ -10,7 +10,7 @@ struct TimeOfDay {
 };
 
 namespace Clock {
-/// Whole seconds since the epoch.
+/// Gives whole seconds since the epoch.
 int64_t seconds();
 TimeOfDay timeOfDay();
 /// Gives seconds with a fraction. Every read gives more than the last, so two events always differ.

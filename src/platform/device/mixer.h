@@ -10,8 +10,8 @@ class Mixer {
  public:
   enum Channel { Music, Effects };
 
-  /// The samples must last while they play. An effect is left out when the same one has only just begun, or
-  /// when too many are playing: a crowd is no louder than a few.
+  /// Plays samples, which must stay in memory meanwhile. An effect is left out when the same one has only
+  /// just begun, or when too many are playing: a crowd is no louder than a few.
   void play(Channel channel, int id, const Samples& samples, bool loop);
   void stop(int id);
   void stopAll(Channel channel);

@@ -14,7 +14,7 @@ constexpr int samplesPerSecond = 44100;
 /// it; else nothing. Each is made once and lasts as long as the program.
 const Samples& named(std::string_view path);
 
-/// The kinds of sketches: "shot", "coin" ...
+/// Lists the kinds of sketches: "shot", "coin" ...
 std::vector<std::string_view> kinds();
 /// Sketches a sound of that kind; an unknown kind gives an empty one. A pitch of 2 is an octave higher.
 Samples sketch(std::string_view kind, double pitch = 1);

@@ -97,7 +97,7 @@ class PacketServer {
 
   /// Sends a message. For a client that has gone it does nothing.
   void send(int client, MessageId message, const Table& fields);
-  /// Sends any bytes. Only tests call this, to damage packets.
+  /// Sends bytes as they are. Tests damage packets with it.
   void sendBytes(int client, std::string_view bytes);
   void cut(int client);
   /// Makes replies leave so many seconds late from now on.

@@ -12,7 +12,7 @@ int get(std::string_view address, Callback done);
 void send(std::string_view address);
 /// Loads a file into the writable directory, then calls done(failed).
 void download(std::string_view address, std::string_view file, Callback done);
-/// Sets the time limit of requests that start from now on.
+/// Sets the time limit of requests that start from now on. Only tests call this so far.
 void setTimeout(double seconds);
 /// Answers requests in place of the network: the script gets the address and gives the reply text, or nil to
 /// fail.

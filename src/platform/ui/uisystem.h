@@ -15,7 +15,8 @@ void checkHandlers(std::string_view name, const Object& receiver);
 bool loadUIFile(std::string_view path);
 /// Adds the layouts of a text like that of such a file.
 bool loadLayouts(std::string_view xml);
-/// Builds an action from a text written as in a layout. Gives null when the text is none.
+/// Builds an action from a text written as in a layout. Gives null when the text is none. Only tests call
+/// this so far.
 Ref<HXUIAction> createUIActionFromXmlText(std::string_view description);
 /// Gives the platform as in GlobalDefine::Platform: 0 unknown, 1 iOS, 2 Android, 3 Win32.
 int getPlatformInfo();

@@ -221,8 +221,8 @@ class HXUIProgress : public HXUIPicture {
   double percentage_ = 100;
 };
 
-/// Text with markup: runs of text, images, atlas numbers, breaks and gaps. Any player can send markup, so no
-/// text can do harm. Its size is known as soon as the text is set.
+/// Text with markup: runs of text, images, atlas numbers, breaks and gaps. Any player can send markup, so it
+/// must cope with every text. Its size is known as soon as the text is set.
 class HXUIFreeTextBox : public HXUIElement {
   SCP_CLASS(HXUIFreeTextBox, HXUIElement)
  public:
