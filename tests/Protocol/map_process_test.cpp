@@ -6,6 +6,7 @@
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "Protocol/Stages/TownPresence.h"
 #include "UI/Item/WndGetReward.h"
@@ -297,7 +298,7 @@ TEST_F(MapProcessTest, TheChestOfAStageIsClaimedOnceThePlayerHasAllStars) {
   ASSERT_TRUE(WndGetReward::isExist());
   EXPECT_EQ(press(), "") << "he has no stars there";
   MapProcess::getPoint(1, 1002)->set("IsReceive", true);
-  EXPECT_EQ(press(), "63/12");
+  EXPECT_EQ(press(), "63/12 63/5 1002");
   server.reply(POINTS_GetStarRewardOk);
   EXPECT_FALSE(WndGetReward::isExist());
   EXPECT_EQ(claimed, "1002");

@@ -210,7 +210,7 @@ void WndMainPet::offerSkill(const Value& skill) {
   if (skill["needLevel"].number() > m_pet["level"].number())
     offer.obstacle = LangMgr::format("GROWTH_NEEDPETLEVEL", skill["needLevel"]);
   offer.buttons = {
-      {"GROWTH_RAISE", [skill, pet = m_pet["id"]] {
+      {"GROWTH_RAISE", [this, skill, pet = m_pet["id"]] {
          send(PET_UpPetSkill, {{"nPetId", pet}, {"nSkillNum", skill["number"]}, {"nSkillId", skill["id"]}});
        }}};
   showOffer(std::move(offer));

@@ -30,7 +30,7 @@ SCP_METHODS(WndSection, _onUpSection, _onDownSection, _getCurPageIndex, _hideArr
 namespace {
 using namespace ProtocolDefine;
 
-OFFER(WndSection, onOpenWnd, isExist)
+OFFER(WndSection, onOpenWnd, isExist, showChests)
 ON_LOAD(NamedFunctions::add("WndSection:getSceneBoxPos",
                             callback([] { return WndSection::getPosition("btn_SectionTreasure"); }));)
 
@@ -168,7 +168,14 @@ void WndSection::onForecast() {
   WndChapterForecast::onOpenWnd(m_nSectionId);
 }
 
-// ---- the chest for all stars of a chapter
+// ---- the chests
+
+void WndSection::showChests() {
+  WndSection* map = instance();
+  if (!map) return;
+  map->setTreasureImgOpen();
+  if (CellSectionPage* page = getSectionPageById(map->m_nSectionId)) page->showChests();
+}
 
 void WndSection::setTreasureImgOpen() {
   const bool isFull = ofSection(m_nSectionId, "IsFullStar").truthy();
@@ -213,9 +220,11 @@ void WndSection::showChest(int chapter, Table& reply) {
 
 void WndSection::claimChest(int chapter) {
   const bool isFull = ofSection(chapter, "IsFullStar").truthy();
-  if (isFull && !ofSection(chapter, "IsGetSectionAward").truthy())
-    return ask(POINTS_ReceiveChapterReward, {{"nChapterId", chapter}},
-               [this, chapter](Table& reply) { takeUpChest(chapter, reply); });
+  if (isFull && !ofSection(chapter, "IsGetSectionAward").truthy()) {
+    ask(POINTS_ReceiveChapterReward, {{"nChapterId", chapter}},
+        [this, chapter](Table& reply) { takeUpChest(chapter, reply); });
+    return MapProcess::_requestGetSectionList();  // tells it should the reply get lost
+  }
   AudioMgr::playClick();
   Tips::notice(
       LangMgr::get(isFull ? "POINTDETAIL_GETSECTIONDAWARDED" : "POINTDETAIL_CANOT_GETSECTIONDAWARD"));
