@@ -55,7 +55,7 @@ std::string takingGuns(const Table& role) {
 
 /// Names the features that have opened above that level and are announced. The level-up window has room for a
 /// few.
-std::string openedAbove(const Table& role, int level) {
+std::string openedAbove(Table& role, int level) {
   constexpr int most = 2;
   const Table& settings = *Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
   std::string text;
@@ -116,7 +116,7 @@ Ref<Table> Roles::listOf(const Memory& memory, std::string_view account) {
   return roles;
 }
 
-bool Roles::isOpen(const Table& role, std::string_view feature) {
+bool Roles::isOpen(Table& role, std::string_view feature) {
   const Table& settings = *Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
   for (int i = 1; i <= settings["vsMenuOpenMark"].table().length(); ++i)
     if (settings["vsMenuOpenMark"][i] == feature)
@@ -125,7 +125,7 @@ bool Roles::isOpen(const Table& role, std::string_view feature) {
   return false;
 }
 
-void Roles::checkOpen(const Table& role, std::string_view feature) {
+void Roles::checkOpen(Table& role, std::string_view feature) {
   if (!isOpen(role, feature)) refuse("该功能尚未开放");
 }
 

@@ -18,9 +18,9 @@ int experienceFor(int level);
 int setting(std::string_view name);
 
 /// Tells whether the role's level has opened this feature of the menu.
-bool isOpen(const Table& role, std::string_view feature);
+bool isOpen(Table& role, std::string_view feature);
 // These refuse when the feature isn't open, or the level too low.
-void checkOpen(const Table& role, std::string_view feature);
+void checkOpen(Table& role, std::string_view feature);
 void checkLevel(const Table& role, const Value& needed);
 
 /// Gives the role what its level brings, and works out its attributes and look from all that it has.

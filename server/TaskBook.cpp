@@ -191,9 +191,9 @@ const Table* TaskBook::neededFor(const Value& stageId) const {
   return nullptr;
 }
 
-bool TaskBook::withholds(const Table& role, std::string_view feature) {
+bool TaskBook::withholds(Table& role, std::string_view feature) {
   const Table* task = rowWhere(rows(), "opens", feature);
   if (!task || !role.has("tasks")) return false;
-  const TaskBook book(const_cast<Table&>(role));  // which has caught up already, and so stays as it is
+  const TaskBook book(role);
   return !book.isDone(*task) && !(book.holds(*task) && book.statusOf(*task) != TaskStatus::CANACCEPT);
 }

@@ -43,7 +43,7 @@ class TaskBook {
   /// Gives the task that must be held to play this stage; null when there is none or it is done.
   const Table* neededFor(const Value& stageId) const;
   /// Tells whether a feature waits for a task that the role has yet to take on.
-  static bool withholds(const Table& role, std::string_view feature);
+  static bool withholds(Table& role, std::string_view feature);
 
  private:
   void catchUp();

@@ -34,7 +34,7 @@ bool mark(Table& role, std::string_view kind, const Value& row) {
 
 // ---- how far the role is
 
-bool isOpen(const Table& role, const Value& badge) {
+bool isOpen(Table& role, const Value& badge) {
   const Value& stage = badge["afterStage"];
   return Roles::isOpen(role, "Badge") && (stage.isNil() || role["stars"][stage.toText()].integerOr(0) > 0);
 }

@@ -1,7 +1,9 @@
 // The enumerations of towns and battles. Their numbers stand in scene files, server tables and messages.
 #pragma once
 
-#include "Global/State/BattleMode.h"
+#include "Global/State/AttributeType.h"
+
+using GlobalDefine::AttributeType;
 
 /// Who steers the soldier.
 enum BattleType : int { BT_TYPE_HANDY = 1, BT_TYPE_AUTO = 2 };
@@ -72,13 +74,6 @@ enum Camp : int {
 };
 enum AttType : int { ATT_TYPE_NORMAL = 1, ATT_TYPE_SKILL = 2, ATT_TYPE_SCENEOBJ = 3 };
 enum NpcType : int { NPC_TYPE_TOWN = 1, NPC_TYPE_HUMAN = 2, NPC_TYPE_MACHINE = 3, NPC_TYPE_SCENEACTOR = 4 };
-/// The element of a gun, a bullet, a monster or a shield.
-enum AttributeType : int {
-  ATTRIBUTE_TYPE_NONE = 0,
-  ATTRIBUTE_TYPE_FIRE = 1,
-  ATTRIBUTE_TYPE_THUNDER = 2,
-  ATTRIBUTE_TYPE_ICE = 3
-};
 
 /// The properties of an actor. HIR ones raise the damage that he does, HDR ones lower what he takes. These
 /// and the last five are fractions; CRI_RATE and ACC_RATE are ten-thousandths.

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 #include "core/error.h"
 

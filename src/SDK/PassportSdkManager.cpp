@@ -2,6 +2,7 @@
 
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "SDK/SDKManager.h"
 #include "core/registry.h"
@@ -169,7 +170,7 @@ void takeLocalPrices(Table& products, const SDK_Passport& sdk) {
   constexpr int localPrices = 6;
   for (int place = 1; place <= localPrices; ++place)
     if (const Value& price = configured(sdk, "ProductPrices", place, "price"); !price.isNil())
-      column(products, "productPrice").set(place, price.toText() + "币");
+      column(products, "productPrice").set(place, LangMgr::format("PAY_LOCALPRICE", price.toText()));
 }
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "Battle/World/BattleProfile.h"
 #include "Battle/World/World.h"
 #include "Global/Config/Config.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Text/Text.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/juxStatistic.h"

@@ -2,6 +2,7 @@
 // An absent entry is nil, which differs from false, 0 and the empty text.
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <initializer_list>
 #include <iosfwd>
@@ -330,7 +331,6 @@ inline std::span<const Value> Value::itemsOrNone() const {
   return isTable() ? table_->items() : std::span<const Value>();
 }
 
-#include <algorithm>
 /// Rounds down and keeps within the range, quicker than floor.
 inline int Value::integerOr(int fallback) const {
   if (!isNumber() || number_ != number_) return fallback;

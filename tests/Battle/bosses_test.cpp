@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Battle/Bosses/BattleBossBase.h"
+#include "Global/State/BattleMode.h"
 #include "tests/support/monsters.h"
 
 namespace {

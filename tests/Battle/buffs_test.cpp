@@ -5,6 +5,7 @@
 #include "Battle/Player/Role.h"
 #include "Battle/World/GameMap.h"
 #include "ClientData/Tables/SkillProcess.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "platform/ui/armaturedata.h"
 #include "tests/support/monsters.h"
@@ -223,9 +224,9 @@ TEST(PowerShield, TakesHitsByTheirElementGrowsBackAndBurstsForGood) {
   CommonEnemy& elite = battle.appeared(walker, {700, 300});
   elite.initEliteFeture();
   MonsterWorld::toughen(elite);
-  elite.createPowerShield({ATTRIBUTE_TYPE_FIRE, 0.5, 30});
+  elite.createPowerShield({AttributeType::FIRE, 0.5, 30});
   for (auto [element, left] :
-       {std::pair{ATTRIBUTE_TYPE_FIRE, 4000}, {ATTRIBUTE_TYPE_THUNDER, 3300}, {ATTRIBUTE_TYPE_NONE, 2600}}) {
+       {std::pair{AttributeType::FIRE, 4000}, {AttributeType::THUNDER, 3300}, {AttributeType::NONE, 2600}}) {
     elite.m_tPowerShield->beAttack({.nAtt = 1000, .nAttributesType = element});
     EXPECT_NEAR(bar.shown, left, 1e-6);
   }

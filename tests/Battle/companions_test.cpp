@@ -10,6 +10,7 @@
 #include "Battle/Skills/BlackHole.h"
 #include "Battle/Skills/RoleSkill.h"
 #include "Battle/World/GameMap.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/Stages/WndPointDetail.h"

@@ -3,6 +3,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameMap.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "platform/device/audio.h"
 #include "platform/ui/uisystem.h"

@@ -6,6 +6,7 @@
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Global/State/BattleMode.h"
 #include "tests/support/world.h"
 
 namespace {

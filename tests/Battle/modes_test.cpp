@@ -5,6 +5,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/SceneFile.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/Stages/MapCache.h"
 #include "UI/BattleHud/WndBiobaseGun.h"
 #include "UI/Common/WndShowTip.h"

@@ -1,4 +1,5 @@
 #include "tests/support/monsters.h"
+#include "Global/State/BattleMode.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +13,7 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
 #include "platform/device/bridges.h"
-#include "platform/io/files.h"
+#include "tests/support/files.h"
 
 using namespace BattleUtil;
 
@@ -376,7 +377,7 @@ TEST(Monsters, OnlyHumanoidMonstersRoar) {
 }
 
 TEST(Monsters, MinorsSeeNoneBleedToDeath) {
-  HXFileUtil::writeStringToFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>", false);
+  putFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>");
   MonsterWorld battle;
   for (bool isMinor : {true, false}) {
     GlobalData.m_tSysSetUp->set("bNeedIndulge", isMinor);

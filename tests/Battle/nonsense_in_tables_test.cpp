@@ -3,6 +3,7 @@
 
 #include "Battle/Loot/BattleLoot.h"
 #include "Battle/Monsters/CommonEnemy.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 #include "tests/support/bullets.h"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Battle/World/GameMap.h"
+#include "Global/State/BattleMode.h"
 #include "tests/support/monsters.h"
 
 namespace {

@@ -11,6 +11,7 @@
 #include "Battle/World/GameMap.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "ClientData/Tables/SkillProcess.h"
+#include "Global/State/BattleMode.h"
 #include "core/random.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
@@ -237,7 +238,7 @@ TEST(Role, UsesAFoundGunUntilItIsEmpty) {
   const std::string own = gunShown(role);
   role.changeGun({3, "ani_gun_gun003", false, 2});
   EXPECT_EQ(gunShown(role), "ani_gun_gun003");
-  EXPECT_EQ(role.m_nAttributeType, ATTRIBUTE_TYPE_FIRE);
+  EXPECT_EQ(role.m_nAttributeType, AttributeType::FIRE);
   EXPECT_EQ(hud.bullets, 2);
   role.attack();
   ASSERT_TRUE(battle.runUntil([&] { return hud.bullets == 1; }));
@@ -247,7 +248,7 @@ TEST(Role, UsesAFoundGunUntilItIsEmpty) {
 
   ASSERT_TRUE(battle.runUntil([&] { return !role.m_tTempWeapon; }));
   EXPECT_EQ(gunShown(role), own);
-  EXPECT_EQ(role.m_nAttributeType, ATTRIBUTE_TYPE_NONE);
+  EXPECT_EQ(role.m_nAttributeType, AttributeType::NONE);
   battle.run(0.5);
   EXPECT_LT(hud.bullets, role.m_tWeapon->m_nBulletNumMax) << "the trigger is still held";
   role.pickUpBulletBox();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Battle/BattleDefine.h"
+#include "Global/State/BattleMode.h"
 
 TEST(SceneNames, HaveTwoDigitsForSceneAndChapter) {
   EXPECT_EQ(BattleUtil::getBattleFileName(BT_MODE_NORMAL, 12), "scene12");

@@ -8,6 +8,7 @@
 #include "Battle/Skills/BlackHole.h"
 #include "Battle/Skills/Missile.h"
 #include "Battle/Skills/RoleSkill.h"
+#include "Global/State/BattleMode.h"
 #include "server/DataFiles.h"
 #include "tests/support/monsters.h"
 #include "tests/support/player.h"

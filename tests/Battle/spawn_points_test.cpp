@@ -4,6 +4,7 @@
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/World/GameMap.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "tests/support/monsters.h"
 
@@ -104,7 +105,7 @@ TEST(SpawnPoint, InTheBioBaseTheBattleGivesLevelAndElement) {
   battle.run(1);
   const CommonEnemy& monster = *battle.monsters().at(0);
   EXPECT_EQ(monster.getPro(PRO_HP), BattleUtil::npcProperty(4, 100)->hp);
-  EXPECT_EQ(monster.m_nAttributeType, ATTRIBUTE_TYPE_ICE);
+  EXPECT_EQ(monster.m_nAttributeType, AttributeType::ICE);
 }
 
 TEST(SpawnPoint, NeitherWallsNorUnknownMonstersHoldTheStageUp) {

@@ -104,7 +104,7 @@ TEST(Hits, Damage) {
        1440},
       {"a better gun", [](Actor& a, Actor&) { a.m_nWeaponAddtional = 20000; }, 1600, 1600},
       {"fire on fire",
-       [](Actor& a, Actor& t) { a.m_nAttributeType = t.m_nAttributeType = ATTRIBUTE_TYPE_FIRE; }, 80, 80},
+       [](Actor& a, Actor& t) { a.m_nAttributeType = t.m_nAttributeType = AttributeType::FIRE; }, 80, 80},
       {"a skill",
        [](Actor& a, Actor&) {
          a.m_tAttInf = {

@@ -2,6 +2,7 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "SDK/DeviceStart.h"
@@ -102,9 +103,9 @@ TEST(BossBar, ShowsTheBarThatIsBeingEmptiedOverTheNext) {
   EXPECT_EQ(shown(300), "Y100 B100 3");
   EXPECT_EQ(shown(150), "G100 Y50 2");
   EXPECT_EQ(shown(0), "G0 ");
-  bar->updateBossAttributeValue(10, 5, ATTRIBUTE_TYPE_ICE);
+  bar->updateBossAttributeValue(10, 5, AttributeType::ICE);
   EXPECT_EQ(shown(150), "G100 Y50 ");
-  bar->updateBossAttributeValue(10, 0, ATTRIBUTE_TYPE_ICE);
+  bar->updateBossAttributeValue(10, 0, AttributeType::ICE);
   EXPECT_EQ(shown(900), "Y100 B100 3");
 }
 }  // namespace

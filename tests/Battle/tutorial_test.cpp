@@ -11,6 +11,7 @@
 #include "Battle/Tutorial/NewTeachingNPC.h"
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Stages/MapProcess.h"

@@ -2,6 +2,7 @@
 
 #include "Battle/Guns/BarrageManager.h"
 #include "Battle/World/GameMap.h"
+#include "Global/State/BattleMode.h"
 #include "platform/io/json.h"
 #include "tests/support/bullets.h"
 

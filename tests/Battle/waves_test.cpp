@@ -5,6 +5,7 @@
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Props/BattleRollObject.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/Stages/WaveStart.h"
 #include "platform/io/json.h"
 #include "tests/support/server.h"

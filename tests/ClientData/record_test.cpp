@@ -8,7 +8,7 @@
 #include "Records/RecordSchema.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
-#include "platform/io/files.h"
+#include "tests/support/files.h"
 
 namespace {
 
@@ -109,7 +109,7 @@ TEST(Record, KeepsDataOfAnotherTypeWhileArgumentsAreNotChecked) {
 }
 
 TEST(Record, RefusesDataOfAnotherTypeWhileArgumentsAreChecked) {
-  HXFileUtil::writeBytesToFile("debug.conf", "{\"ForcePrint\": \"true\"}");
+  putFile("debug.conf", "{\"ForcePrint\": \"true\"}");
   EXPECT_THROW(Record::create("ItemBase", table({{"m_nItemId", "5"}})), ScriptError);
 }
 

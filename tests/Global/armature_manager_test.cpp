@@ -6,6 +6,7 @@
 
 #include "platform/device/bridges.h"
 #include "platform/io/files.h"
+#include "tests/support/files.h"
 
 namespace {
 
@@ -30,11 +31,10 @@ TEST(ArmatureManager, SceneFilesGoWithTheSceneAndOthersStay) {
 
 TEST(PListManager, RemembersTheFirstMissingPart) {
   std::filesystem::create_directories(KEngine::getWritablePath() + "plist");
-  for (const char* part : {"plist/gun1.plist", "plist/gun2.plist", "plist/gun4.plist"})
-    HXFileUtil::writeBytesToFile(part, "x");
+  for (const char* part : {"plist/gun1.plist", "plist/gun2.plist", "plist/gun4.plist"}) putFile(part, "x");
   PListManager::loadTexturePackFile("plist", "gun");
   EXPECT_EQ(callsOf("loadTexturePackFile"), 2);
-  HXFileUtil::writeBytesToFile("plist/gun3.plist", "x");
+  putFile("plist/gun3.plist", "x");
   PListManager::unloadTexturePackFile("plist", "gun");
   EXPECT_EQ(callsOf("unloadTexturePackFile"), 2);
 }

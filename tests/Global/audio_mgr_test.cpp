@@ -8,10 +8,10 @@
 #include "core/error.h"
 #include "core/registry.h"
 #include "platform/device/audio.h"
-#include "platform/io/files.h"
 #include "platform/io/settings.h"
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
+#include "tests/support/files.h"
 
 namespace Platform = GlobalDefine::Platform;
 
@@ -68,8 +68,7 @@ TEST(PlayerSettings, DeviceAndBuildChooseTheFirstOnes) {
       {Platform::PLATFORM_IOS, "iPad3,1", "SPEC"},          {Platform::PLATFORM_IOS, "iPod5,1", "SPEC"},
       {Platform::PLATFORM_IOS, "x86_64", "NORMAL"},         {Platform::PLATFORM_IOS, "iPhone", "NORMAL"},
       {Platform::PLATFORM_ANDROID, "iPhone10,3", "NORMAL"}, {Platform::PLATFORM_WIN32, "", "SPEC"}};
-  HXFileUtil::writeBytesToFile("project.conf",
-                               "<c><IsDefaultOpenManuShotMode>true</IsDefaultOpenManuShotMode></c>");
+  putFile("project.conf", "<c><IsDefaultOpenManuShotMode>true</IsDefaultOpenManuShotMode></c>");
   for (const Case& c : cases) {
     GlobalData.m_tDeviceInfo.nPlatform = c.platform;
     Settings::set("deviceModel", c.model);

@@ -9,8 +9,8 @@
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "core/error.h"
-#include "platform/io/files.h"
 #include "platform/io/settings.h"
+#include "tests/support/files.h"
 
 namespace {
 
@@ -90,8 +90,7 @@ TEST(Config, ANeededKeyIsMissedAtTheStart) {
 
 /// They can redirect the client, so a shipped build ignores them.
 TEST(Config, OverridesCountInDevelopmentBuildsOnly) {
-  HXFileUtil::writeBytesToFile("debug.conf",
-                               R"({"chgServerType": "3", "UPDATE": [{"address": "http://x"}]})");
+  putFile("debug.conf", R"({"chgServerType": "3", "UPDATE": [{"address": "http://x"}]})");
   Config::isDevelopmentBuild = false;
   EXPECT_TRUE(Config::getTestInfo("chgServerType").isNil());
   Config::isDevelopmentBuild = true;
@@ -100,14 +99,12 @@ TEST(Config, OverridesCountInDevelopmentBuildsOnly) {
 }
 
 TEST(VersionFiles, TheUpdateCountsBeforeTheInstallation) {
-  HXFileUtil::writeBytesToFile("InstallVersion.xml",
-                               R"(<v installversion="1.2.3.4" updateversion="1.2.3" channelid=""/>)");
+  putFile("InstallVersion.xml", R"(<v installversion="1.2.3.4" updateversion="1.2.3" channelid=""/>)");
   EXPECT_EQ(InstallVersionInfo::getInstallVersion(), "1.2.3");
   EXPECT_EQ(InstallVersionInfo::getUpdateXmlUpdateVersion(), "1.2.3");
   EXPECT_EQ(InstallVersionInfo::getChannelId(), "0");
   EXPECT_EQ(InstallVersionInfo::getExtVersions().install, "");
-  HXFileUtil::writeBytesToFile("UpdateVersion.xml",
-                               R"(<v installversion="" updateversion="1.4.0" channelid="1230"/>)");
+  putFile("UpdateVersion.xml", R"(<v installversion="" updateversion="1.4.0" channelid="1230"/>)");
   EXPECT_EQ(Config::getServerData("version"), "1.4.0");
   EXPECT_EQ(Config::getServerData("channel"), "1230");
 }

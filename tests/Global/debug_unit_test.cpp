@@ -5,7 +5,7 @@
 #include "Global/Debug/ByHand.h"
 #include "core/error.h"
 #include "platform/device/clock.h"
-#include "platform/io/files.h"
+#include "tests/support/files.h"
 
 namespace {
 template <class Work>
@@ -41,7 +41,7 @@ TEST(Log, TheSpecialPrintOpensOnlyTheGeneralLog) {
 }
 
 TEST(Log, TheBuildSwitchesItOnAndStepsShowTheTimeBetweenThem) {
-  HXFileUtil::writeBytesToFile("project.conf", "<conf><ForcePrint>1</ForcePrint></conf>");
+  putFile("project.conf", "<conf><ForcePrint>1</ForcePrint></conf>");
   EXPECT_EQ(printedBy([] { debuglog("start", 5); }), "record [start,5], 1700000000\n");
   Clock::advance(0.25);
   EXPECT_EQ(printedBy([] { debuglog("end"); }), "record [end], 1700000000.25, 0.250000\n");
@@ -49,7 +49,7 @@ TEST(Log, TheBuildSwitchesItOnAndStepsShowTheTimeBetweenThem) {
 }
 
 TEST(Log, ASlowFunctionIsReportedInDebugMode) {
-  HXFileUtil::writeBytesToFile("project.conf", "<conf><Debug>1</Debug></conf>");
+  putFile("project.conf", "<conf><Debug>1</Debug></conf>");
   const auto report = [start = Clock::ticks()] { GlobalFunc::checkFuctionTimeEnd(start, "load"); };
   EXPECT_EQ(printedBy(report), "");
   Clock::advance(1.234567);

@@ -2,19 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/io/files.h"
 #include "platform/ui/director.h"
 #include "platform/ui/uisystem.h"
 #include "tests/support/errors.h"
+#include "tests/support/files.h"
 
 namespace {
 
 TEST(ResourcesManager, LoadsInStepsAndGoesOnWithoutAFile) {
-  HXFileUtil::writeBytesToFile("zq_res.xml", R"(<r>
+  putFile("zq_res.xml", R"(<r>
     <file group="UI" kind="xml" path="/a.xml"/><file group="UI" kind="xml" path="/missing.xml"/>
     <file group="UI" kind="scp" path="/UI"/><file group="Login" kind="xml" path="/b.xml"/></r>)");
-  HXFileUtil::writeBytesToFile("a.xml", R"(<Layouts><Window name="WndA"/></Layouts>)");
-  HXFileUtil::writeBytesToFile("b.xml", R"(<Layouts><Window name="WndB"/></Layouts>)");
+  putFile("a.xml", R"(<Layouts><Window name="WndA"/></Layouts>)");
+  putFile("b.xml", R"(<Layouts><Window name="WndB"/></Layouts>)");
 
   const auto& errors = expectErrors();
   std::vector<double> steps;

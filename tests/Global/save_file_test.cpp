@@ -12,6 +12,7 @@
 #include "platform/io/files.h"
 #include "platform/ui/director.h"
 #include "tests/support/errors.h"
+#include "tests/support/files.h"
 
 TEST(TableText, WritesNumbersWith14Digits) {
   struct {
@@ -98,7 +99,7 @@ TEST(SaveFile, EveryWayOfStoringReadsWhatItWrote) {
     EXPECT_TRUE(Util::chkIsTheSame(Util::readFileToTable("T", "f", "a/b", crypt), value)) << crypt;
     bool isPlain = HXFileUtil::getFileContent("a/b/f")->find("name") != std::string::npos;
     EXPECT_EQ(isPlain, std::string_view(crypt) == "noCrypt");
-    HXFileUtil::writeBytesToFile("a/b/f", "damaged");
+    putFile("a/b/f", "damaged");
     EXPECT_TRUE(Util::readFileToTable("T", "f", "a/b", crypt).isNil()) << crypt;
   }
   Value map = Value::bytes(HXFileUtil::enCryptAndDeflateString("{\"id\":5}"));

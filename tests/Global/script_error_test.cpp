@@ -7,6 +7,7 @@
 #include "core/registry.h"
 #include "platform/io/files.h"
 #include "platform/ui/director.h"
+#include "tests/support/files.h"
 
 namespace {
 class ScriptErrorTest : public testing::Test {
@@ -22,9 +23,7 @@ class ScriptErrorTest : public testing::Test {
     listen("WndShowLog:openWnd", callback([this](Table& errors) { shown = errors.length(); }));
   }
   static void listen(const char* name, const Callback& function) { NamedFunctions::replace(name, function); }
-  static void showErrors() {
-    HXFileUtil::writeBytesToFile("project.conf", "<conf><ShowErrPrint>1</ShowErrPrint></conf>");
-  }
+  static void showErrors() { putFile("project.conf", "<conf><ShowErrPrint>1</ShowErrPrint></conf>"); }
   std::string counted;
   int shown = 0;
 };

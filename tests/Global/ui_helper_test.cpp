@@ -6,6 +6,7 @@
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/files.h"
 #include "tests/support/scene.h"
 
 namespace {
@@ -98,8 +99,8 @@ TEST_F(UiHelperTest, APlaceIsToldInTheSpaceOfAnotherElement) {
 
 TEST_F(UiHelperTest, ChangedLayoutIsTakenUp) {
   auto write = [](int tag) {
-    HXFileUtil::writeBytesToFile(
-        "layouts/Wnd.xml", "<Layouts><Window name=\"Wnd\" tag=\"" + std::to_string(tag) + "\"/></Layouts>");
+    putFile("layouts/Wnd.xml",
+            "<Layouts><Window name=\"Wnd\" tag=\"" + std::to_string(tag) + "\"/></Layouts>");
   };
   HXFileUtil::makeDirectory(KEngine::getWritablePath() + "layouts");
   write(1);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Battle/BattleDefine.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"

@@ -8,6 +8,7 @@
 #include "Records/Record.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
+#include "tests/support/files.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -135,7 +136,7 @@ TEST_F(LoginTest, ASignInThatGotLostAtTheServerEndsToo) {
 }
 
 TEST_F(LoginTest, WhoMustRestStaysOutside) {
-  HXFileUtil::writeStringToFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>", false);
+  putFile("project.conf", "<project><NeedIndulge>1</NeedIndulge></project>");
   server.setReply(SYSTEM_GetIslandStateOk, table({{"bIsNeedIndulge", true}}));
   constexpr int hour = 3600;
   GlobalFunc::writeFile(table({{"nOnLineTime", 3 * hour},
@@ -198,7 +199,7 @@ TEST_F(LoginTest, AResultOutlastsASilentReconnect) {
   std::string config = HXFileUtil::getFileContent("config.json").value();
   const std::string none = "\"m_RetryConnectTime\": 0";
   config.replace(config.find(none), none.size(), "\"m_RetryConnectTime\": 2");
-  HXFileUtil::writeStringToFile("config.json", config, false);
+  putFile("config.json", config);
   enterGame("anna");
   server.setSilent(true);
   sendResult(7);

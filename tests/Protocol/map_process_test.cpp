@@ -1,3 +1,4 @@
+#include "Global/State/BattleMode.h"
 #include "Protocol/Stages/MapProcess.h"
 
 #include <gtest/gtest.h>

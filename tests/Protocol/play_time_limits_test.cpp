@@ -9,10 +9,10 @@
 #include "Global/View/Tips.h"
 #include "core/registry.h"
 #include "platform/device/clock.h"
-#include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
+#include "tests/support/files.h"
 #include "tests/support/finger.h"
 
 namespace {
@@ -36,7 +36,7 @@ class PlayTimeLimits : public testing::Test {
                             }));
   }
   static void useBuildRule(const std::string& level) {
-    HXFileUtil::writeBytesToFile("project.conf", "<c><NeedIndulge>" + level + "</NeedIndulge></c>");
+    putFile("project.conf", "<c><NeedIndulge>" + level + "</NeedIndulge></c>");
   }
 
   void play(int64_t seconds) {
@@ -82,7 +82,7 @@ class PlayTimeLimits : public testing::Test {
 };
 
 TEST(PlayTime, OfTheTrialRuleEndsInTheTownOfARealServer) {
-  HXFileUtil::writeBytesToFile("project.conf", "<c><NeedIndulge>2</NeedIndulge></c>");
+  putFile("project.conf", "<c><NeedIndulge>2</NeedIndulge></c>");
   Finger player(20);
   ASSERT_TRUE(player.runUntil([] { return PopUp::top(); }, 200));
   player.agree();

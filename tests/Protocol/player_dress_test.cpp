@@ -1,3 +1,4 @@
+#include "Global/State/BattleMode.h"
 #include "Protocol/Player/PlayerDress.h"
 
 #include <gtest/gtest.h>

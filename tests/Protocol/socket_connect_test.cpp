@@ -7,6 +7,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "core/error.h"
 #include "platform/io/files.h"
+#include "tests/support/files.h"
 #include "tests/support/scene.h"
 #include "tests/support/server.h"
 
@@ -73,7 +74,7 @@ TEST(SocketConnect, RetriesSilentlyWhenConfigured) {
   std::string config = HXFileUtil::getFileContent("config.json").value();
   const std::string none = "\"m_RetryConnectTime\": 0";
   config.replace(config.find(none), none.size(), "\"m_RetryConnectTime\": 2");
-  HXFileUtil::writeStringToFile("config.json", config, false);
+  putFile("config.json", config);
   ASSERT_EQ(Config::get("m_RetryConnectTime"), Value(2));
 
   TestServer game;

@@ -10,16 +10,16 @@
 #include "core/registry.h"
 #include "platform/device/bridges.h"
 #include "platform/device/utility.h"
-#include "platform/io/files.h"
 #include "platform/io/settings.h"
 #include "platform/ui/uisystem.h"
 #include "tests/support/controller.h"
+#include "tests/support/files.h"
 
 namespace Platform = GlobalDefine::Platform;
 
 namespace {
 
-void build(const std::string& keys) { HXFileUtil::writeBytesToFile("project.conf", "<c>" + keys + "</c>"); }
+void build(const std::string& keys) { putFile("project.conf", "<c>" + keys + "</c>"); }
 
 Value lastArgument(std::string_view bridge, std::string_view method) {
   const Bridge::Call* call = Bridge::lastCall(bridge, method);
@@ -58,7 +58,7 @@ TEST(DeviceStart, AnOldPhoneGoesWithoutMessaging) {
 TEST(DeviceStart, ThePublishersEditionStartsItsTracking) {
   HXUISystem::setPlatformInfo(Platform::PLATFORM_IOS);
   build("<isAppstroe>1</isAppstroe><ChannelId>1230</ChannelId>");
-  HXFileUtil::writeBytesToFile("InstallVersion.xml", R"(<v channelid="1230"/>)");
+  putFile("InstallVersion.xml", R"(<v channelid="1230"/>)");
   Settings::set("talkingDataKey", "common");
   Settings::set("talkingDataKey_iOS_1230", "own");
   GlobalData.init();

@@ -6,6 +6,7 @@
 #include "SDK/SDK_Util.h"
 #include "platform/io/scripts.h"
 #include "server/PracticeSDK.h"
+#include "tests/support/files.h"
 #include "tests/support/play.h"
 #include "tests/support/scene.h"
 #include "tests/support/sdk.h"
@@ -35,7 +36,7 @@ TEST(SDKConf, AnSdkNeedsItsEntryAndAnAdapter) {
 
   Bridge::answer("JuxPlAdapterManager", "createAdapter", false);
   EXPECT_FALSE(SDK_Passport::create("B"));
-  HXFileUtil::writeBytesToFile("SDK.conf", "{damaged");
+  putFile("SDK.conf", "{damaged");
   EXPECT_EQ(SDK_Util::getSDKsByTypeFromConfigFile("passport"), Names{});
 }
 
@@ -43,7 +44,7 @@ TEST(SDKManager, BindsOnlyOnAPhoneAndWhileSwitchedOn) {
   listChannel({"isChannelLogin"}, R"({"SDKVersion": "2.5"})");
   int loaded = 0;
   HXResourceManager::addModule("sdk/Channel", callback([&] { ++loaded; }));
-  HXFileUtil::writeBytesToFile("sdk_scp.list", R"(["sdk/Channel"])");
+  putFile("sdk_scp.list", R"(["sdk/Channel"])");
   SDKManager::init();
   runOn(PLATFORM_IOS);
   SDKManager::setSwitch(false);

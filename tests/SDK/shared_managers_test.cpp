@@ -3,6 +3,7 @@
 #include "SDK/PassportSdkManager.h"
 #include "SDK/SNSSdkManager.h"
 #include "core/registry.h"
+#include "tests/support/files.h"
 #include "tests/support/player.h"
 #include "tests/support/sdk.h"
 
@@ -19,7 +20,7 @@ PassportSdkManager managerWith(std::initializer_list<const char*> flags, const s
 
 TEST(PassportSdkManager, TheFlagsChooseTheRoadOfPayment) {
   logIn();
-  HXFileUtil::writeBytesToFile("project.conf", "<c><Payment>OwnPage</Payment></c>");
+  putFile("project.conf", "<c><Payment>OwnPage</Payment></c>");
   NamedFunctions::replace("OwnPage:showRechargePage", callback([] { Bridge::call("OwnPage", "show"); }));
   auto road = [](std::initializer_list<const char*> flags, const char* pageOfSdk, bool isRegistered) {
     PassportSdkManager manager = managerWith(flags);

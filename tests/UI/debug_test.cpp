@@ -10,6 +10,7 @@
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
 #include "tests/support/fight.h"
+#include "tests/support/files.h"
 #include "tests/support/finger.h"
 #include "tests/support/windows.h"
 
@@ -72,7 +73,7 @@ TEST(TestMenu, TheTownsEntriesLeadWhereTheySay) {
 TEST(TestMenu, TheBattlesShowsTheSoldiersAttackInDebugMode) {
   std::string build = *HXFileUtil::getFileContent("project.conf");
   build[build.find("</Debug>") - 1] = '1';
-  HXFileUtil::writeBytesToFile("project.conf", build);
+  putFile("project.conf", build);
   Finger player;
   player.picture("test_menu_town");
   SceneTest::startFirstStage();

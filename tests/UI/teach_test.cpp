@@ -17,6 +17,7 @@
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/battle.h"
+#include "tests/support/files.h"
 #include "tests/support/scene.h"
 #include "tests/support/windows.h"
 
@@ -38,14 +39,13 @@ class CellTeachTest : public testing::Test {
   static constexpr Point button{240, 480}, elsewhere{700, 100};
 
   CellTeachTest() {
-    HXFileUtil::writeStringToFile("teach.json", R"({
+    putFile("teach.json", R"({
       "1-1": {"m_nPassSizeX": 100, "m_nPassSizeY": 40, "m_sGetPosFunc": "Town.getButtonPos", "m_sNextStep": "1-2"},
       "1-2": {"m_sSkipFunc": "Town.isBought", "m_sNextStep": "1-3"},
       "1-3": {"m_nPassSizeX": 100, "m_nPassSizeY": 100, "m_bCircle": true, "m_bWeak": true, "m_sGetPosFunc": "Town.getButtonPos"},
       "2-1": {"m_sNextStep": "2-1", "m_sTextTip": "..."},
       "3-1": {"m_nPassSizeX": 90, "m_nPassSizeY": 90, "m_sTextTip": "A rather long hint", "m_sGetPosFunc": "Town.getButtonPos"}
-    })",
-                                  false);
+    })");
     NamedFunctions::replace("Town:getButtonPos", callback([this] { return position; }));
     NamedFunctions::replace("Town:isBought", callback([](const Value& item) { return item == Value(7); }));
     HXUIFrame& town = showScene("SceneTown");
@@ -78,7 +78,7 @@ TEST_F(CellTeachTest, GoesOnInTheWindowThatTheTapOpens) {
 }
 
 TEST_F(CellTeachTest, TestersMaySkipAForcedStep) {
-  HXFileUtil::writeStringToFile("project.conf", "<conf><ShowSkipUIForce>1</ShowSkipUIForce></conf>", false);
+  putFile("project.conf", "<conf><ShowSkipUIForce>1</ShowSkipUIForce></conf>");
   CellSkipForceUI::addTo(*getRunningFrame());
   runFor(0.3);
   EXPECT_FALSE(Driver::tap("btnSkip_CellSkipForceUI"));

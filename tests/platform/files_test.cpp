@@ -8,6 +8,7 @@
 #include "core/error.h"
 #include "platform/device/utility.h"
 #include "platform/io/settings.h"
+#include "tests/support/files.h"
 
 namespace fs = std::filesystem;
 
@@ -102,7 +103,7 @@ TEST(Blocks, CompressionAndCipherAreUndone) {
   Bytes blob = HXFileUtil::enCryptAndDeflateString(text);
   EXPECT_EQ(HXFileUtil::inflateAndDeCryptString(blob), text);
 
-  HXFileUtil::writeStringToFile("secret", text, true);
+  EXPECT_TRUE(HXFileUtil::writeStringToFile("secret", text, true));
   EXPECT_EQ(HXFileUtil::getStringFromFile("secret", true), text);
   EXPECT_EQ(HXFileUtil::getFileContent("secret")->find("xxxx"), std::string::npos);
   Settings::set("m_sFileKey", "another");
@@ -128,14 +129,14 @@ TEST(Blocks, ABombIsRefused) {
 }
 
 TEST(Configuration, ValuesComeFromTheBuildFile) {
-  HXFileUtil::writeStringToFile("project.conf", "<conf><ChannelId>1230</ChannelId><AppName/></conf>", false);
+  putFile("project.conf", "<conf><ChannelId>1230</ChannelId><AppName/></conf>");
   EXPECT_EQ(HXFileUtil::getNodeValueFromXml("ChannelId"), "1230");
   EXPECT_EQ(HXFileUtil::getNodeValueFromXml("AppName"), "");
   EXPECT_EQ(HXFileUtil::getNodeValueFromXml("Other"), std::nullopt);
 }
 
 TEST(Settings, OwnFileOverridesEntryByEntry) {
-  HXFileUtil::writeStringToFile("settings.json", R"({"m_sFileKey": "own", "m_sBlobKey": ""})", false);
+  putFile("settings.json", R"({"m_sFileKey": "own", "m_sBlobKey": ""})");
   Settings::load();
   EXPECT_EQ(Settings::secret("m_sFileKey"), "own");
   EXPECT_EQ(Settings::secret("m_sSecretKey1").size(), 10u);
@@ -145,7 +146,7 @@ TEST(Settings, OwnFileOverridesEntryByEntry) {
   } catch (const ScriptError& e) {
     EXPECT_NE(std::string(e.what()).find("m_sBlobKey"), std::string::npos);
   }
-  HXFileUtil::writeStringToFile("settings.json", "{\"m_sFileKey\": \"hidden\"", false);
+  putFile("settings.json", "{\"m_sFileKey\": \"hidden\"");
   try {
     Settings::load();
     FAIL() << "a damaged file was accepted";

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/io/files.h"
 #include "platform/ui/screeneffects.h"
+#include "tests/support/files.h"
 
 namespace {
 using namespace std::string_literals;
@@ -13,19 +13,19 @@ const std::string jpg = "\xff\xd8\xff\xe0\0\4ab\xff\xc2\0\x11\x08\0\x30\0\x40\3"
 }  // namespace
 
 TEST(Images, SizesStandInTheHeaders) {
-  HXFileUtil::writeBytesToFile("a.png", png);
-  HXFileUtil::writeBytesToFile("b.jpg", jpg);
+  putFile("a.png", png);
+  putFile("b.jpg", jpg);
   EXPECT_EQ(imageSize("a.png"), (Size{258, 20}));
   EXPECT_EQ(imageSize("b.jpg,a.png"), (Size{64, 48}));
 }
 
 TEST(Images, DamagedAndMissingOnesHaveThePlaceholdersSize) {
-  HXFileUtil::writeBytesToFile("cut.png", png.substr(0, 20));
-  HXFileUtil::writeBytesToFile("cut.jpg", jpg.substr(0, 14));
-  HXFileUtil::writeBytesToFile("empty.png", "");
+  putFile("cut.png", png.substr(0, 20));
+  putFile("cut.jpg", jpg.substr(0, 14));
+  putFile("empty.png", "");
   for (const char* name : {"cut.png", "cut.jpg", "empty.png", "none.png", "", "../../a.png"})
     EXPECT_EQ(imageSize(name), std::nullopt) << name;
-  HXFileUtil::writeBytesToFile("fail.png", png);
+  putFile("fail.png", png);
   setFailImage("fail.png");
   EXPECT_EQ(shownImageSize("none.png"), (Size{258, 20}));
 }
@@ -33,7 +33,7 @@ TEST(Images, DamagedAndMissingOnesHaveThePlaceholdersSize) {
 TEST(Images, APictureThatIsNotDrawnYetHasItsFutureSizeAndGivesWayToAFile) {
   EXPECT_EQ(imageSize("battle/yingzi.png"), (Size{80, 30}));
   EXPECT_EQ(pictureSketch("common/text/button/text_btn_goumai.png")->words, "购买");
-  HXFileUtil::writeBytesToFile("yingzi.png", png);
+  putFile("yingzi.png", png);
   EXPECT_EQ(imageSize("yingzi.png"), (Size{258, 20}));
 }
 

@@ -12,6 +12,7 @@
 #include "platform/ui/uisystem.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/errors.h"
+#include "tests/support/files.h"
 
 namespace {
 class Result : public Bindable {
@@ -94,8 +95,7 @@ TEST_F(LayoutTest, OpeningAnimationCallsTheBoundModule) {
 
 TEST_F(LayoutTest, LayoutsAreFoundByFileAndByPattern) {
   HXFileUtil::makeDirectory(KEngine::getWritablePath() + "layouts");
-  HXFileUtil::writeStringToFile("layouts/WndMail.xml", "<Layouts><Window name=\"WndMail\"/></Layouts>",
-                                false);
+  putFile("layouts/WndMail.xml", "<Layouts><Window name=\"WndMail\"/></Layouts>");
   EXPECT_TRUE(HXUISystem::hasLayout("WndMail"));
   EXPECT_EQ(HXUISystem::createElement("bul_7_die"), nullptr);
   load("<Container name=\"*_die\" size=\"1,1\"/><Container name=\"bul_9_die\" size=\"2,2\"/>");

@@ -13,6 +13,7 @@
 #include "platform/io/patterntable.h"
 #include "platform/ui/uisystem.h"
 #include "server/DataFiles.h"
+#include "tests/support/files.h"
 
 namespace {
 using namespace GlobalDefine::tAudioDefine;
@@ -107,9 +108,8 @@ TEST_F(Heard, EffectsFollowSwitchVolumeAndPause) {
 
 TEST_F(Heard, MusicNeedsAFileAndAFileTakesASketchsPlace) {
   HXFileUtil::makeDirectory(KEngine::getWritablePath() + "music");
-  for (auto name : {"music/bg_town.wav", "music/fight_ko.wav"})
-    HXFileUtil::writeBytesToFile(name, steadyWave());
-  HXFileUtil::writeBytesToFile("music/bg_fight.wav", steadyWave().substr(0, 30));
+  for (auto name : {"music/bg_town.wav", "music/fight_ko.wav"}) putFile(name, steadyWave());
+  putFile("music/bg_fight.wav", steadyWave().substr(0, 30));
   EXPECT_NEAR(Sounds::named(FIGHT_KO).size(), 4410, 50);
 
   AudioMgr::playBackGroudMusic(BG_TOWN, true);

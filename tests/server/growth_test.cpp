@@ -14,7 +14,6 @@
 #include "UI/Player/WndPlayerInformation.h"
 #include "core/random.h"
 #include "platform/device/clock.h"
-#include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
@@ -23,6 +22,7 @@
 #include "server/Items.h"
 #include "server/Replies.h"
 #include "tests/support/fight.h"
+#include "tests/support/files.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -499,9 +499,7 @@ TEST(Growth, ALevelBringsItsGiftButNoPetOrSkill) {
 }
 
 TEST(Growth, ASavedRoleLosesTheItemsThatNoLongerExist) {
-  HXFileUtil::writeStringToFile(
-      "old.json", R"({"accounts": {}, "roles": [{"bag": [{"id": 3101}, {"id": 3001}, {"id": 3201}]}]})",
-      false);
+  putFile("old.json", R"({"accounts": {}, "roles": [{"bag": [{"id": 3101}, {"id": 3001}, {"id": 3201}]}]})");
   EXPECT_EQ(toJson(Memory("old.json").roles()[1]["bag"]), R"([{"id":3001}])");
 }
 

@@ -20,6 +20,7 @@
 #include "server/Replies.h"
 #include "server/Roles.h"
 #include "tests/support/errors.h"
+#include "tests/support/files.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -476,7 +477,7 @@ TEST_F(PracticeServerTest, AReturningPlayerExists) {
   server = nullptr;
   EXPECT_NO_THROW(Memory("players.json"));
   for (size_t left : {file.size() / 2, size_t(0)}) {
-    HXFileUtil::writeStringToFile("players.json", file.substr(0, left), false);
+    putFile("players.json", file.substr(0, left));
     EXPECT_THROW(Memory("players.json"), ScriptError);
   }
 }

@@ -9,6 +9,7 @@
 #include "Battle/Buffs/EffPoolManager.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Rules/Geometry.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 #include "server/DataFiles.h"
 #include "server/GameTables.h"

@@ -8,6 +8,7 @@
 #include "Battle/BattleDefine.h"
 #include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Scenes/GameSceneBase.h"
 #include "UI/BattleHud/CellControlHint.h"

@@ -11,6 +11,7 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/Stages/BattleEntry.h"
 #include "core/random.h"
 #include "server/LevelPlan.h"

@@ -4,6 +4,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Task/TaskProcess.h"

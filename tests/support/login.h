@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Global/Net/NetGlobalData.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/View/Tips.h"

@@ -7,9 +7,9 @@
 #include "Global/State/GlobalDefine.h"
 #include "SDK/SDKManager.h"
 #include "platform/device/bridges.h"
-#include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "platform/ui/uisystem.h"
+#include "tests/support/files.h"
 
 inline void runOn(int platform) {
   HXUISystem::setPlatformInfo(platform);
@@ -18,7 +18,7 @@ inline void runOn(int platform) {
 
 /// Writes "SDK.conf" with these entries; the native layer has an adapter for each.
 inline void listSDKs(const std::string& entries) {
-  HXFileUtil::writeBytesToFile("SDK.conf", R"({"SDKConfig": [)" + entries + "]}");
+  putFile("SDK.conf", R"({"SDKConfig": [)" + entries + "]}");
   Bridge::answer("JuxPlAdapterManager", "createAdapter", true);
 }
 

@@ -13,6 +13,7 @@
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 
 class Role;
 

@@ -5,6 +5,7 @@
 #include "Battle/World/AutoMoveCtrl.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/Switches.h"
+#include "Global/State/BattleMode.h"
 
 SCP_METHODS(BattleBossBase)
 

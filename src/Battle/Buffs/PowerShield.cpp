@@ -12,8 +12,8 @@ constexpr int overAll = 100;
 
 /// "_1" stands, "_2" bursts.
 std::string layoutOf(AttributeType type) {
-  return type == ATTRIBUTE_TYPE_FIRE  ? "ani_effect_par048"
-         : type == ATTRIBUTE_TYPE_ICE ? "ani_effect_par047"
+  return type == AttributeType::FIRE  ? "ani_effect_par048"
+         : type == AttributeType::ICE ? "ani_effect_par047"
                                       : "ani_effect_par049";
 }
 }  // namespace

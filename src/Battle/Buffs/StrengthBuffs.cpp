@@ -4,6 +4,7 @@
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Player/Role.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 
 namespace {
 /// Adds parameter 2 to a property.

@@ -9,6 +9,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/Switches.h"
+#include "Global/State/BattleMode.h"
 
 using namespace BattleUtil;
 

@@ -4,6 +4,7 @@
 
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "core/random.h"
 
 void BarrageManager::init(Actor& owner, int bulletGroupIndex) {

@@ -12,6 +12,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/Switches.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "core/error.h"
 

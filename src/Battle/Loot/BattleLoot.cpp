@@ -13,6 +13,7 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/World.h"
 #include "Global/Scene/SceneSwitch.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "core/random.h"

@@ -11,6 +11,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/DebugUnit.h"
+#include "Global/State/BattleMode.h"
 #include "core/pool.h"
 #include "core/random.h"
 #include "core/whole.h"

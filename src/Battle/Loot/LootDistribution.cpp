@@ -9,6 +9,7 @@
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 #include "core/random.h"
 #include "core/whole.h"

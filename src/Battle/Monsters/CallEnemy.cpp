@@ -12,6 +12,7 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Debug/Switches.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "core/random.h"
 #include "platform/io/json.h"

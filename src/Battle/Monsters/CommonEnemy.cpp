@@ -14,6 +14,7 @@
 #include "ClientData/Tables/SkillProcess.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/BattleMode.h"
 #include "core/random.h"
 #include "platform/ui/director.h"
 
@@ -224,7 +225,7 @@ void CommonEnemy::showDeadExplodeBySkill(bool fallen) {
   const GameMap& map = world().map;
   const bool machine = m_row->NpcType == NPC_TYPE_MACHINE;
   if (m_row->NpcType == NPC_TYPE_HUMAN) showDeadExplode();
-  if (m_nDeadEffectType == ATTRIBUTE_TYPE_NONE && !machine) {
+  if (m_nDeadEffectType == AttributeType::NONE && !machine) {
     if (GlobalFunc::chkNeedIndulge()) return;  // minors see no blood
     removeAfter(
         *addLayout(map.getObjLayer(), "CellBattleDeadBleed_ani", m_position, GameMap::Z_ORDER_DEAD_EFFECT),
@@ -235,8 +236,8 @@ void CommonEnemy::showDeadExplodeBySkill(bool fallen) {
     return;
   }
   enum { shatters, burns, crackles };
-  const int burst = m_nDeadEffectType == ATTRIBUTE_TYPE_THUNDER           ? crackles
-                    : m_nDeadEffectType == ATTRIBUTE_TYPE_ICE && !machine ? shatters
+  const int burst = m_nDeadEffectType == AttributeType::THUNDER           ? crackles
+                    : m_nDeadEffectType == AttributeType::ICE && !machine ? shatters
                                                                           : burns;
   const Point place = fallen ? m_position + Point{80 * m_armature->getScaleX(), -60} : m_position;
   playOnce(map.getObjLayer(), "ani_effect_ef016", place, int(map.getMapSize().h - m_position.y), burst);

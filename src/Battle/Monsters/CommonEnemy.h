@@ -168,7 +168,7 @@ class CommonEnemy : public Actor {
 
   MonsterGroup* group_ = nullptr;
   unsigned alarmsHeard_ = 0;
-  AttributeType m_nDeadEffectType = ATTRIBUTE_TYPE_NONE;
+  AttributeType m_nDeadEffectType = AttributeType::NONE;
   Ref<HXArmature> m_pLastEnemyDead;
 
   // Of the running behaviour: when it began or last took a new direction, and how long after that it goes on.

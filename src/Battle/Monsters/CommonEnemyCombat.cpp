@@ -6,6 +6,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "core/random.h"
@@ -155,7 +156,7 @@ void CommonEnemy::battleBioResetMonsterPro(const AppointParam& para) {
   const Table& battle = world().battleData();
   m_nNpcLevel = std::clamp(battle["nMonsterLevel"].integerOr(1), 1, GOLBLE_CONSTANT::NPC_MAX_LEVEL);
   tdProperty(m_nNpcLevel, para.propertyBlock != -1 ? para.propertyBlock : m_row->NpcAttribute);
-  m_nAttributeType = AttributeType(battle["nResistance"].integerOr(m_nAttributeType));
+  m_nAttributeType = AttributeType(battle["nResistance"].integerOr(int(m_nAttributeType)));
 }
 
 void CommonEnemy::_initProInfoFromServer(const Table& battleData) {

@@ -32,7 +32,7 @@ struct AppointParam {
 };
 
 struct PowerShieldInf {
-  AttributeType nType = ATTRIBUTE_TYPE_NONE;
+  AttributeType nType = AttributeType::NONE;
   double nHpRate = 0;      // percent of the monster's full life
   double nReduceRate = 0;  // percent off the hits of another element
   /// Reads the three members in their order, such as "1_50_30". Gives none unless the first names an element.

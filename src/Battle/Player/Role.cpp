@@ -15,6 +15,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "ClientData/Tables/SkillProcess.h"
+#include "Global/State/BattleMode.h"
 #include "Global/View/UiHelper.h"
 #include "Protocol/Player/PetProcess.h"
 

@@ -10,6 +10,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 
 namespace {

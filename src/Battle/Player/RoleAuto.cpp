@@ -8,6 +8,7 @@
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "core/whole.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 
 void Role::initWeapon() {
   const bool isHandedOut = isPlayer() && world().mode() == BT_MODE_BIO;

@@ -5,6 +5,7 @@
 #include "ClientData/Tables/SkillProcess.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Debug/Switches.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 

@@ -13,7 +13,7 @@ struct AttInf {
   Actor* tAttacker = nullptr;
   double nAtt = 1;
   AttType nAttType = ATT_TYPE_NORMAL;
-  AttributeType nAttributesType = ATTRIBUTE_TYPE_NONE;
+  AttributeType nAttributesType = AttributeType::NONE;
   bool bIsCri = false, bIsBaoTou = false;  // critical; a head shot on top of that
   bool bIsJinZhanGongJi = false;           // melee
   int nJinZhanLeiXing = DunQi;             // its weapon, blunt or sharp

@@ -29,11 +29,11 @@ double GetAttackAccurateValue(double rate) {
 
 double getAttributeHurtRate(const Actor& attacker, const Actor& target) {
   switch (attacker.m_nAttributeType) {
-    case ATTRIBUTE_TYPE_FIRE:
+    case AttributeType::FIRE:
       return 1 + attacker.getPro(PRO_FIRE_HIR) - target.getPro(PRO_FIRE_HDR);
-    case ATTRIBUTE_TYPE_ICE:
+    case AttributeType::ICE:
       return 1 + attacker.getPro(PRO_ICE_HIR) - target.getPro(PRO_ICE_HDR);
-    case ATTRIBUTE_TYPE_THUNDER:
+    case AttributeType::THUNDER:
       return 1 + attacker.getPro(PRO_THUNDER_HIR) - target.getPro(PRO_THUNDER_HDR);
     default:
       return 1;
@@ -82,7 +82,9 @@ double duelFactor(const Actor& target) {
 
 double finish(double damage, const AttInf& hit, const Actor& target) {
   const Actor& attacker = *hit.tAttacker;
-  if (attacker.m_nAttributeType && attacker.m_nAttributeType == target.m_nAttributeType) damage *= 0.1;
+  if (attacker.m_nAttributeType != AttributeType::NONE &&
+      attacker.m_nAttributeType == target.m_nAttributeType)
+    damage *= 0.1;
   damage *= duelFactor(target);
   const Actor* marksman = attacker.m_nCamp == CAMP_ROLE ? world().role : world().pvpRole;
   if (hit.bIsBaoTou && marksman) damage += marksman->m_nBaoTouAddHurt;

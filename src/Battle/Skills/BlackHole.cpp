@@ -12,6 +12,7 @@
 #include "Battle/World/SpriteFactory.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalDefine.h"
 
 using namespace GlobalDefine::tAudioDefine;

@@ -5,6 +5,7 @@
 #include "Battle/Effects/Sides.h"
 #include "Battle/World/GameMap.h"
 #include "Global/Debug/Switches.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 
 ROLE_SKILL(RoleSkill)

@@ -17,7 +17,7 @@ class PluseBullet : public Bullet {
  public:
   AttInf getAttInf() override {
     AttInf hit = Bullet::getAttInf();
-    hit.nAttributesType = ATTRIBUTE_TYPE_THUNDER;
+    hit.nAttributesType = AttributeType::THUNDER;
     return hit;
   }
 };
@@ -81,7 +81,8 @@ class RoleSkillPulse : public RoleSkill {
  public:
   RoleSkillPulse(Role& holder, const PlayerSkillLevel& row) : RoleSkill(holder, row) {
     m_row.Para2 += holder.getEffPoolProperty(EP_ADD_PLUSE_ATT);
-    m_row.AttributeType = ATTRIBUTE_TYPE_NONE;  // its hits look like thunder, but no mastery counts for them
+    m_row.AttributeType =
+        int(AttributeType::NONE);  // its hits look like thunder, but no mastery counts for them
   }
   void upgrade(const PlayerSkillLevel& passive) override { m_attackBuff = passive; }
 

@@ -98,7 +98,7 @@ class Actor : public GameSprite {
   BuffManager m_tBufferMgr;
   std::unique_ptr<EffPoolManager> m_tEffPoolMgr;  // of soldiers and pets
   AttInf m_tAttInf;                               // what all its hits have in common
-  AttributeType m_nAttributeType = ATTRIBUTE_TYPE_NONE;
+  AttributeType m_nAttributeType = AttributeType::NONE;
   Weak<Actor> m_tTarget;
   Weak<Actor> m_tOwner;           // who shot this bullet, whose pet this is
   double m_nHitBackSpeed = 0;     // factor on what knocks it back

@@ -7,6 +7,7 @@
 #include "Battle/Sprite/GameSprite.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Records/Record.h"

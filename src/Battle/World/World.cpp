@@ -12,6 +12,7 @@
 #include "Battle/World/SpriteManage.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/State/BattleMode.h"
 
 struct World::Members {
   Members(SceneFile read, HXUIElement& mapContainer) : file(std::move(read)), map(file, mapContainer) {}

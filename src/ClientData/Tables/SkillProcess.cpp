@@ -15,29 +15,46 @@ constexpr ServerRows::Column skillColumns[] = {
     {"skillType", "m_nSkillType"},       {"maxLevel", "m_nMaxLevel"},
     {"skillStatus", "m_bSkillStatus"},   {"needLevel", "m_nNeedLevel"},
     {"scptableName", "m_sScpTableName"}, {"attributeType", "m_nAttributeType"}};
-constexpr ServerRows::Column levelColumns[] = {{"skillId", "m_nSkillId"},
-                                               {"skillLevel", "m_nSkillLevel"},
-                                               {"id", "m_nId"},
-                                               {"cdTime", "m_nCdTime"},
-                                               {"range", "m_nRange"},
-                                               {"releaseFrom", "m_nReleaseFrom"},
-                                               {"bulletId", "m_nBulletId"},
-                                               {"para1", "m_nPara1"},
-                                               {"para2", "m_nPara2"},
-                                               {"para3", "m_nPara3"},
-                                               {"percentHurt", "m_nPercentHurt"},
-                                               {"buffType", "m_nBuffType"},
-                                               {"buffTime", "m_nBuffTime"},
-                                               {"buffPara1", "m_nBuffPara1"},
-                                               {"buffPara2", "m_nBuffPara2"},
-                                               {"needLevel", "m_nNeedLevel"},
-                                               {"needGold", "m_nNeedGold"},
-                                               {"combat", "m_nCombat"}};
 constexpr ServerRows::Column buffColumns[] = {
     {"id", "m_nEffectId"},           {"norAni", "m_sNorAnimation"}, {"ani", "m_sArmAnimation"},
     {"effectName", "m_sEffectName"}, {"gainType", "m_nGainType"},   {"remark", "m_sRemark"},
     {"value1", "m_nParma1"},         {"value2", "m_nParma2"},       {"actionTime", "m_nActionTime"},
     {"effectScp", "m_sEffectScp"}};
+
+/// Hands each column of a level's row to `use`, with the member that holds it.
+void forEachColumn(PlayerSkillLevel& level, const auto& use) {
+  use("skillId", level.SkillId);
+  use("skillLevel", level.SkillLevel);
+  use("cdTime", level.CdTime);
+  use("range", level.Range);
+  use("releaseFrom", level.ReleaseFrom);
+  use("bulletId", level.BulletId);
+  use("para1", level.Para1);
+  use("para2", level.Para2);
+  use("para3", level.Para3);
+  use("percentHurt", level.PercentHurt);
+  use("buffType", level.BuffType);
+  use("buffTime", level.BuffTime);
+  use("buffPara1", level.BuffPara1);
+  use("buffPara2", level.BuffPara2);
+  use("needLevel", level.NeedLevel);
+  use("needGold", level.NeedGold);
+  use("combat", level.Combat);
+}
+
+/// Names a level's column as the copy does: "cdTime" is "m_nCdTime" there.
+std::string keptName(std::string column) {
+  column[0] -= 'a' - 'A';
+  return "m_n" + column;
+}
+
+/// A level's row as the copy keeps it.
+Ref<Table> levelEntry(const Table& row) {
+  auto kept = table({{"m_nId", row["id"]}});
+  PlayerSkillLevel any;
+  forEachColumn(any, [&](const char* column, auto&) { kept->set(keptName(column), row[column]); });
+  return kept;
+}
 
 /// A skill with its levels, as the copy keeps it.
 Ref<Table> skillEntry(const Table& row) {
@@ -45,7 +62,7 @@ Ref<Table> skillEntry(const Table& row) {
   auto levels = make<Table>();
   if (const Value& rows = row["skillLevelList"]; !rows.isNil())
     for (const Value& levelRow : ServerRows::check(rows).items()) {
-      Ref<Table> level = ServerRows::renamed(levelRow.table(), levelColumns);
+      Ref<Table> level = levelEntry(levelRow.table());
       for (const char* shared : {"m_sScpTableName", "m_nSkillType", "m_nAttributeType"})
         level->set(shared, skill->get(shared));
       skill->set("m_nSkillId", level->get("m_nSkillId"));
@@ -104,26 +121,10 @@ void writeSkills(const Ref<Table>& skills, const std::string& updateTime) {
 
 void PlayerSkillLevel::take(const Table& row) {
   using ServerRows::take;
-  take(row, "m_nSkillId", SkillId);
-  take(row, "m_nSkillLevel", SkillLevel);
+  forEachColumn(*this, [&](const char* column, auto& member) { take(row, keptName(column), member); });
   take(row, "m_nSkillType", SkillType);
-  ScpTableName = row["m_sScpTableName"].textOr("");
   take(row, "m_nAttributeType", AttributeType);
-  take(row, "m_nCdTime", CdTime);
-  take(row, "m_nRange", Range);
-  take(row, "m_nReleaseFrom", ReleaseFrom);
-  take(row, "m_nBulletId", BulletId);
-  take(row, "m_nPara1", Para1);
-  take(row, "m_nPara2", Para2);
-  take(row, "m_nPara3", Para3);
-  take(row, "m_nPercentHurt", PercentHurt);
-  take(row, "m_nBuffType", BuffType);
-  take(row, "m_nBuffTime", BuffTime);
-  take(row, "m_nBuffPara1", BuffPara1);
-  take(row, "m_nBuffPara2", BuffPara2);
-  take(row, "m_nNeedLevel", NeedLevel);
-  take(row, "m_nNeedGold", NeedGold);
-  take(row, "m_nCombat", Combat);
+  ScpTableName = row["m_sScpTableName"].textOr("");
 }
 
 std::optional<PlayerSkillLevel> SkillProcess::getSkillInfo(int skillId, int level) {

@@ -5,15 +5,13 @@
 
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "Global/Util/Tables.h"
 
 NetGlobalDataTable NetGlobalData;
 
 namespace {
-
-constexpr std::string_view allClosed = "服务器全部维护中";
-
 Ref<Table> readTable(std::string_view type) { return GlobalFunc::readFile(type).tableOrNull(); }
 
 /// "10-1,11-1": servers 10 and 11 now live on in server 1. The first empty piece ends the list.
@@ -49,7 +47,8 @@ std::string areaIdOf(const Table& server) {
 bool isOpen(const Table& server) { return server["status"] == 1; }
 
 std::string noticeOf(const Ref<Table>& server) {
-  return server ? server->get("remark").textOr(allClosed) : std::string(allClosed);
+  const std::string& allClosed = LangMgr::get("SERVER_ALLCLOSED");
+  return server ? server->get("remark").textOr(allClosed) : allClosed;
 }
 
 template <class Condition>

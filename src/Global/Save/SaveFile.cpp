@@ -148,7 +148,8 @@ Value Util::readFileToTable(std::string_view type, std::string_view name, std::s
 
 void Util::writeStringToFile(std::string_view text, std::string_view name, std::string_view folder) {
   check(!name.empty(), "Util:writeStringToFile needs a file name");
-  HXFileUtil::writeStringToFile(prepared(folder, name), text, false);
+  check(HXFileUtil::writeStringToFile(prepared(folder, name), text, false),
+        inFolder(folder, name) + " could not be saved");
 }
 
 void Util::writeStringToFileEx(const std::vector<std::string>& lines, std::string_view name) {
@@ -156,7 +157,8 @@ void Util::writeStringToFileEx(const std::vector<std::string>& lines, std::strin
   for (const std::string& line : lines) text += "\n" + line;
   std::string folder =
       KEngine::getExternalPath().empty() ? KEngine::getWritablePath() : KEngine::getExternalPath();
-  HXFileUtil::writeStringToFile(folder + std::string(name), text, false);
+  if (!HXFileUtil::writeStringToFile(folder + std::string(name), text, false))
+    KEngine::print(std::string(name) + " could not be written\n");
 }
 
 void GlobalFunc::writeFile(const Value& value, std::string_view type, const std::vector<std::string>& names,

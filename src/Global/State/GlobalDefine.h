@@ -4,6 +4,8 @@
 
 #include <string_view>
 
+#include "Global/State/AttributeType.h"
+
 namespace GlobalDefine {
 
 namespace Platform {
@@ -83,10 +85,6 @@ constexpr int DRESSED = 1;
 namespace QulityType {
 constexpr int GREEN = 1, BLUE = 2, PURPLE = 3, ORANGE = 4, RED = 5, Legendary1 = 6, Legendary2 = 7,
               Legendary3 = 8, Legendary4 = 9;
-}
-/// Element of a gun, a bullet or a shield; 0: none.
-namespace AttributeType {
-constexpr int FIRE = 1, THUNDER = 2, ICE = 3;
 }
 /// Body slots of gem inlays: another scale than ItemEquipType.
 namespace InlayBodyType {

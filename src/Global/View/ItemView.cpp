@@ -50,9 +50,10 @@ QualityFrames GlobalFunc::_getQulityImgPath(int quality, bool isGun) {
 }
 
 std::string GlobalFunc::getAttributeType(int type) {
-  namespace Element = GlobalDefine::AttributeType;
-  return type == Element::FIRE      ? "shopitems/ico_fire.png"
-         : type == Element::THUNDER ? "shopitems/ico_ray.png"
-         : type == Element::ICE     ? "shopitems/ico_ice.png"
-                                    : "";
+  using enum GlobalDefine::AttributeType;
+  const auto element = GlobalDefine::AttributeType(type);
+  return element == FIRE      ? "shopitems/ico_fire.png"
+         : element == THUNDER ? "shopitems/ico_ray.png"
+         : element == ICE     ? "shopitems/ico_ice.png"
+                              : "";
 }

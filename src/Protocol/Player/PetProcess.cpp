@@ -3,6 +3,7 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
+#include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerDress.h"
 
 namespace {
@@ -20,7 +21,7 @@ Ref<Record> petOfFirstBattle() {
       table({{"m_nAttack", 1000}, {"m_nHp", 1000}, {"m_nDefense", 1}, {"m_nCrit", 1}, {"m_nAccurate", 1}});
   return Record::create("PetInfo", table({{"m_nItemId", 1},
                                           {"m_nIndex", 1},
-                                          {"m_sItemName", "鼻鼻猪"},
+                                          {"m_sItemName", LangMgr::get("TEACH_PET")},
                                           {"m_nNpcType", 2001},
                                           {"m_nItemQuality", 1},
                                           {"m_nItemQualityLevel", 0},

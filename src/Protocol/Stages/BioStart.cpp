@@ -1,6 +1,7 @@
 #include "Protocol/Stages/BioStart.h"
 
 #include "Global/Save/ServerRows.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/State/ThePlayer.h"

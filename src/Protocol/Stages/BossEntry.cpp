@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Global/Device/AudioMgr.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"

@@ -1,5 +1,6 @@
 #include "Protocol/Stages/DuelEntry.h"
 
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"

@@ -1,6 +1,7 @@
 #include "Protocol/Stages/EliteStart.h"
 
 #include "Global/Save/ServerRows.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Util/Modules.h"

@@ -1,5 +1,6 @@
 #include "Protocol/Stages/LimitsStart.h"
 
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/ProtocolDefine.h"

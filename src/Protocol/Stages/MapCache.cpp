@@ -6,6 +6,7 @@
 #include "Battle/BattleDesign.h"
 #include "Global/Config/Config.h"
 #include "Global/Save/SaveFile.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Util/Timer.h"
 #include "Records/Record.h"
 #include "core/error.h"

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "Global/State/BattleMode.h"
 #include "core/value.h"
 
 class Record;

@@ -4,6 +4,7 @@
 
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/SceneNames.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Util/Modules.h"

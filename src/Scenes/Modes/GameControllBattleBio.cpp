@@ -7,6 +7,7 @@
 #include "Battle/Player/Role.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/BioStart.h"
 #include "Scenes/Modes/GameControllBattleNormal.h"

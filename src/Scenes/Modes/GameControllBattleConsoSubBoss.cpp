@@ -1,5 +1,6 @@
 // The guard of a bonus position in the war of guilds. Nobody else wears him down.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Scenes/Modes/GameControllBattleOneBoss.h"
 #include "UI/Results/WndBattleFailed.h"

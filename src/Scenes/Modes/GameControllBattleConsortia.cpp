@@ -1,5 +1,6 @@
 // The boss of a guild.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"

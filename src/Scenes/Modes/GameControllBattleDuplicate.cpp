@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"

@@ -1,4 +1,5 @@
 // An elite stage: one of the story's kind, without a friend and without stars.
+#include "Global/State/BattleMode.h"
 #include "Scenes/Modes/GameControllBattleNormal.h"
 
 namespace {

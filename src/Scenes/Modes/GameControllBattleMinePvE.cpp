@@ -3,6 +3,7 @@
 #include "Battle/Monsters/CallEnemy.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Scenes/Modes/GameControllBattleNormal.h"
 #include "UI/Results/WndBattleFailed.h"

@@ -17,6 +17,7 @@
 #include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Login/LoginProcess.h"
 #include "Protocol/ProtocolDefine.h"

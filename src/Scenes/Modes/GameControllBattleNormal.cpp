@@ -10,6 +10,7 @@
 #include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/Switches.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/MapCache.h"

@@ -1,6 +1,7 @@
 // A duel for a rank in the arena.
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"

@@ -1,5 +1,6 @@
 // A duel for points with a player of another game server.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Scenes/Modes/GameControllBattlePvP.h"

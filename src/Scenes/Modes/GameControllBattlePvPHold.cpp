@@ -1,5 +1,6 @@
 // A duel with the holder of a bonus position in the war of guilds.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Scenes/Modes/GameControllBattlePvP.h"
 #include "UI/Results/WndBattleFailed.h"

@@ -1,5 +1,6 @@
 // A duel with the holder of a mine.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"

@@ -1,5 +1,6 @@
 // A duel with the owner of a star, to plunder it.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Scenes/Modes/GameControllBattlePvP.h"

@@ -7,6 +7,7 @@
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Util/Timer.h"
 #include "Protocol/ProtocolDefine.h"
 #include "UI/Results/WndBattleResultCharType.h"

@@ -4,6 +4,7 @@
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/BattleHud.h"
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Scenes/Modes/GameControllBattleNormal.h"

@@ -1,5 +1,6 @@
 // The boss of the war in which all guilds of a server take part.
 #include "Battle/World/World.h"
+#include "Global/State/BattleMode.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Scenes/Modes/GameControllBattleBoss.h"

@@ -8,6 +8,7 @@
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/State/BattleMode.h"
 #include "UI/BattleHud/CellBattleChangeGun.h"
 #include "UI/BattleHud/CellBossHpBar.h"
 #include "UI/BattleHud/CellCompass.h"

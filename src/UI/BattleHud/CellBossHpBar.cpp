@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Global/State/BattleMode.h"
 #include "Global/Text/LangMgr.h"
 #include "platform/ui/widgets.h"
 
@@ -49,8 +50,8 @@ void CellBossHpBar::updateBossHp(double hp, double maxHp) {
 
 void CellBossHpBar::updateBossAttributeValue(double full, double left, AttributeType element) {
   show("conAttribute", left > 0);
-  for (int kind = ATTRIBUTE_TYPE_FIRE; const auto& shield : shields) {
-    const bool isIt = kind++ == element;
+  for (int kind = int(AttributeType::FIRE); const auto& shield : shields) {
+    const bool isIt = kind++ == int(element);
     show(shield.bar, isIt);
     if (!isIt) continue;
     child<HXUIProgress>(shield.bar).setPercentage(full > 0 ? left / full * 100 : 0);

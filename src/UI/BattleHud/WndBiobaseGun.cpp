@@ -82,6 +82,7 @@ class CellBiobaseGun : public Cell {
     gun().set("CurBullet", std::max(0.0, capacityOf(gun()) - reply["nBulletCount"].number()));
     showBullets();
     window().updateFillBtn(reply["nClipCount"].integer());
+    window().goOnUnattended();
   }
 };
 
@@ -121,6 +122,7 @@ void WndBiobaseGun::parse_POINTS_GetChangeGunListOk(Table& reply) {
   setText("txtFillRemark", m_base->get("FillRemark"));
   updateFillBtn(clips());
   showGuns();
+  goOnUnattended();
   if (!m_stage) return;
   showInjury();
   m_bNotOpenTip = GlobalData.m_tTeach.m_bTeach;
@@ -136,7 +138,6 @@ void WndBiobaseGun::showGuns() {
 void WndBiobaseGun::updateFillBtn(int count) {
   if (m_base) m_base->set("CartridgeCount", count);
   setText("freeTextBtnNor", LangMgr::format("TEXT_BIOBASE_FILLING", count));
-  if (PopUp::unattended && !m_stage) after(0, [this] { chooseUnattended(); });
 }
 
 Record* WndBiobaseGun::gunOf(const Value& playerItemId) const {
@@ -258,7 +259,10 @@ void WndBiobaseGun::dismiss(int answer) {
   m_chosen(gunInfo);
 }
 
-/// With nobody at the screen: fights on for as long as that costs no diamonds.
+void WndBiobaseGun::goOnUnattended() {
+  if (PopUp::unattended && !m_stage) after(0, [this] { chooseUnattended(); });
+}
+
 void WndBiobaseGun::chooseUnattended() {
   const Record* gun = BioStart::fullestGun();
   if (!gun) return dismiss(RET_CONFIRM);

@@ -33,6 +33,8 @@ class WndBiobaseGun : public Window {
   /// Stores and shows the clips that are left.
   void updateFillBtn(int count);
   void sendChangeGunList();
+  /// With nobody at the screen, fights on for as long as that costs no diamonds.
+  void goOnUnattended();
 
   /// Goes on in the battle with the chosen gun, or gives up.
   void dismiss(int answer);

@@ -4,6 +4,7 @@
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Scene/SceneInf.h"
 #include "Global/Scene/SceneNames.h"
+#include "Global/State/BattleMode.h"
 #include "UI/ListWindow.h"
 #include "platform/io/files.h"
 

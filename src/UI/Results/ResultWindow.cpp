@@ -7,6 +7,7 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
 #include "Global/Scene/PopupQueue.h"
+#include "Global/State/BattleMode.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Timer.h"
 #include "Global/View/WinAction.h"

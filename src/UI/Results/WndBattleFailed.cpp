@@ -7,6 +7,7 @@
 #include "Global/Config/Config.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/Text.h"

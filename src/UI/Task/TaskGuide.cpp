@@ -477,20 +477,22 @@ std::string TaskProcess::nextTargetText(const Record& task) {
   return target.get("TargetText").textOr("") + " " + target.get("TargetValue").textOr("");
 }
 
-/// A finished goal task must be handed in before anything else goes on; a forced one is only pointed at.
+/// A finished goal task must be handed in before anything else goes on, which happens by itself with nobody
+/// at the screen. A forced one is only pointed at.
 void TaskProcess::queueTaskHints() {
-  auto pointAt = [](bool (*isNeeded)(), const char* step, Callback finished) {
+  const auto queue = [](bool (*isNeeded)(), void (*hint)(), Callback finished) {
     if (!isNeeded()) return;
     GlobalFuncOrder::insertRecord(  // the task button must not lie under a pop-up
         {.sName = "PopUp", .bStatus = true, .fChkFinish = callback([] { return !PopUp::top(); })});
     GlobalFuncOrder::insertRecord({.sName = "CellTeach.openWnd",
                                    .work = callback([=] {
-                                     if (isNeeded()) CellTeach::openWnd(step);
+                                     if (isNeeded()) hint();
                                    }),
                                    .fChkFinish = std::move(finished)});
     GlobalFuncOrder::startRecord(false);
     GlobalFuncOrder::chkRecord();
   };
-  pointAt(isNeedGetGuildTask, "1-5", callback([] { return !isNeedGetGuildTask(); }));
-  pointAt(isNeedGuildTask, "1-1", {});
+  const auto handIn = [] { PopUp::unattended ? commitTask(*goalTask()) : CellTeach::openWnd("1-5"); };
+  queue(isNeedGetGuildTask, handIn, callback([] { return !isNeedGetGuildTask(); }));
+  queue(isNeedGuildTask, [] { CellTeach::openWnd("1-1"); }, {});
 }

@@ -9,7 +9,6 @@
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
-#include "Protocol/Task/TaskProcess.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
@@ -62,11 +61,7 @@ void CellTeach::parseXMLData() { teachData::getTable(); }
 
 void CellTeach::openWnd(std::string_view step, const Value& stepData, const Value& weak) {
   if (running) running->root().removeFromParentAndCleanup();
-  if (PopUp::unattended) {
-    // The town waits for the finished goal task, which a player would hand in now.
-    if (const Record* goal = TaskProcess::goalTask(); goal && step == "1-5") TaskProcess::commitTask(*goal);
-    return;
-  }
+  if (PopUp::unattended) return;
   auto [element, overlay] = createElement(stepData, weak);
   GlobalFunc::getTeachControlParentNode().addChild(element);
   overlay->showStep(std::string(step));

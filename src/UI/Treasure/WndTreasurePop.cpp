@@ -4,6 +4,7 @@
 #include "ClientData/Tables/ServerTables.h"
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/PopupQueue.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"

@@ -14,32 +14,32 @@ namespace HXFileUtil {
 bool isFileExist(std::string_view name);
 std::optional<std::string> getFileContent(std::string_view name);
 std::optional<std::string> getStringFromFile(std::string_view name, bool cipher);
-bool writeStringToFile(std::string_view name, std::string_view text, bool cipher);
-/// Empty when missing.
+[[nodiscard]] bool writeStringToFile(std::string_view name, std::string_view text, bool cipher);
+/// Gives a file's bytes; none when it is missing.
 Bytes getBytesFromFile(std::string_view name);
-/// Replaces the file whole, or leaves it as it was.
-bool writeBytesToFile(std::string_view name, std::string_view bytes);
+/// Replaces a file whole, or leaves it as it was.
+[[nodiscard]] bool writeBytesToFile(std::string_view name, std::string_view bytes);
 bool removeFile(std::string_view name);
-/// Full paths below the writable or the external directory.
+// Folders are given by full paths below the writable or the external directory.
 bool isDirectoryExist(std::string_view path);
 bool makeDirectory(std::string_view path);
 bool removeDirectory(std::string_view path);
-/// The files of a folder of the package, as "folder/name", in the order of their names.
+/// Lists the files of a folder of the package, as "folder/name", in the order of their names.
 std::vector<std::string> filesOf(std::string_view folder);
 double getFreeSpace();
-/// Full path of the file that a name leads to; empty when there is none.
+/// Gives the full path of the file that a name leads to; empty when there is none.
 std::string fullPath(std::string_view name);
 
-/// Empty on failure.
+// Compressed data. What can't be read or written gives nothing.
 Bytes deflateStringEx(std::string_view bytes);
 Bytes inflateStringEx(std::string_view bytes);
 std::optional<std::string> inflateString(std::string_view bytes);
-/// Level data and tables of the server; damaged bytes give none.
+/// Reads level data and tables of the server.
 std::optional<std::string> inflateAndDeCryptString(std::string_view bytes);
-/// The other way, for the server's end.
+/// Writes level data and tables as inflateAndDeCryptString reads them; the practice server does that.
 Bytes enCryptAndDeflateString(std::string_view text);
 
-/// A value of the build configuration.
+/// Gives a value of the build configuration.
 std::optional<std::string> getNodeValueFromXml(std::string_view key);
 }  // namespace HXFileUtil
 
