@@ -64,10 +64,12 @@ constexpr ResultHandler paidOnce{
 /// Answers the start of a battle. One whose reply got lost with the connection is taken back, see Starts.h.
 /// `proof` is the request that shows that the client fights; none: any will do.
 Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof);
+struct StartHandler {
+  Handler handler;
+};
 template <Handler handler, MessageId proof = MessageId{}>
-Ref<Table> beginsBattle(Visitor& visitor, const Table& request) {
-  return answerStart(visitor, request, handler, proof);
-}
+constexpr StartHandler beginsBattle{
+    [](Visitor& visitor, const Table& request) { return answerStart(visitor, request, handler, proof); }};
 
 /// Answers what the client asks only at its login: Roles::tell sends the reply again when it has changed.
 Ref<Table> follow(Visitor& visitor, MessageId reply, Ref<Table> (*fieldsOf)(Table& role));
@@ -91,11 +93,15 @@ struct Answering {
   Answering(MessageId message, ResultHandler answers) : Answering(message, answers.handler) {
     followUp = Refusal::backToTown;
   }
+  Answering(MessageId message, StartHandler answers) : Answering(message, answers.handler) {
+    beginsBattle = true;
+  }
 
   MessageId request;
   Handler handler;
   After needs;
   int followUp = 0;  // of a refusal that names none
+  bool beginsBattle = false;
 };
 
 /// Registers the handlers of one file.

@@ -313,14 +313,13 @@ TEST(CrossArena, AReplyWithoutDataKeepsOpponentsPointsAndRank) {
   EXPECT_EQ(player.cross("txtVictory"), 4);
 }
 
-TEST(CrossArena, AChallengeAnsweredAfterTheWindowHasClosedStartsNoFight) {
+TEST(CrossArena, AChallengeAnsweredAfterTheWindowHasClosedIsFought) {
   Gladiator player;
   player.openCrossArena();
   WndArenaCrossServers::instance()->root().getChildElement(crossChallenge)->tap();
   WndArenaCrossServers::dealOutSide(OutSide::close);
   player.run(3);
-  EXPECT_EQ(player.server.received(ARENA_BeginChallenge).size(), 1u);
-  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneTown"));
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneBattle")) << "its try is spent";
 }
 
 TEST(CrossArena, WithoutPacksTheStreakLinesAreDrawnAllTheSame) {

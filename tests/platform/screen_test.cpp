@@ -91,13 +91,16 @@ TEST(View, ListsCutTheirContentAndClippingNodesLeaveAHole) {
   EXPECT_EQ(shownAt(*both, 10, 90), red);  // seen through the hole
 }
 
-TEST(View, ALookIsDrawnOnceHoweverItIsMovedTintedOrFaded) {
+TEST(View, ALookIsDrawnOnceHoweverItIsMovedMirroredTintedOrFaded) {
   Stage stage(Size{100, 100});
   auto crate = HXArmature::create("ani_item_prop055");
   crate->setPosition(50, 50);
   const uint32_t plain = shownAt(stage, *crate, 60, 70);
   crate->setPosition(55, 50);
   EXPECT_EQ(shownAt(stage, *crate, 65, 70), plain);
+  crate->setScaleX(-1);
+  EXPECT_EQ(shownAt(stage, *crate, 44, 70), plain);
+  crate->setScaleX(1);
   crate->setColor({255, 0, 0});
   EXPECT_EQ(shownAt(stage, *crate, 65, 70), plain & red);
   crate->setOpacity(128);

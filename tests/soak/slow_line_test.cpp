@@ -38,6 +38,7 @@ void makeRich(Table& role) {
   role.set("nPlayerVipLevel", 8);
   role.set("nPlayerGold", 2'000'000);
   role.set("nPlayerTickets", 20'000);
+  role.set("nMobility", 1000);  // more than comes back with time
   role.set("nConsortiaId", 1);
 }
 
@@ -188,7 +189,11 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
     const std::vector<MessageId> asked = std::exchange(sentLast, {});
     if (asked.empty() || !player.isInTown() || name.empty() || dynamic_cast<PopUp*>(Walker::topWindow()))
       return;
-    const Walker::Sight seen = player.sight();
+    Walker::Sight seen = player.sight();
+    if (std::ranges::any_of(seen, [](const std::string& line) { return line.ends_with(" locked"); })) {
+      player.run(10);  // some buttons cool down
+      seen = player.sight();
+    }
     const bool isListRefused =
         trouble == Trouble::Refused && std::ranges::all_of(asked, ProtocolCToS::isLookUp);
     beginNoting();

@@ -1,122 +1,216 @@
-// An impatient player on a slow line presses the ways into two battles, one after the other. He fights the
-// one that the server has begun, and has paid for no other.
+// An impatient player on a phone's line presses the way into a battle, and then the way into another one or
+// the same again. Replies are late, overtaken by other messages, refusals, or lost with the connection. He
+// fights the battle that the server has begun, and has paid for no other.
 #include <gtest/gtest.h>
 
 #include "Battle/World/World.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Tables.h"
+#include "Protocol/MessageSchema.h"
 #include "UI/Common/WndShowTip.h"
-#include "platform/io/json.h"
+#include "UI/PopUp.h"
+#include "server/Starts.h"
 #include "tests/support/walker.h"
 
 namespace {
 using namespace ProtocolDefine;
 
-/// What comes between the first press and the second one.
-enum class Between { Delay, OtherMessage };
-constexpr const char* names[] = {"Delay", "OtherMessage"};
+/// What becomes of the first start. `TooLate`: its reply comes when the loading tip has given up, and the
+/// player has closed the windows.
+enum class Trouble { Late, Overtaken, TooLate, Refused, RequestLost, ReplyLost };
+constexpr const char* names[] = {"Late", "Overtaken", "TooLate", "Refused", "RequestLost", "ReplyLost"};
+constexpr int shares = 2;  // of the ways; they run side by side
+
+constexpr int diamonds = 20'000, fullStamina = 1000;  // more than comes back with time
 
 void makeReady(Table& role) {
   role.set("nPlayerLevel", 40);
-  role.set("nPlayerTickets", 20'000);
+  role.set("nPlayerTickets", diamonds);
+  role.set("nMobility", fullStamina);
   role.set("nConsortiaId", 1);
+  for (const char* mine : {"101", "102"}) Roles::part(role, "mines").set(mine, true);  // a held one follows
 }
 
-class SlowStarts : public testing::TestWithParam<Between> {
+class SlowStarts : public testing::TestWithParam<std::tuple<Trouble, int>> {
  protected:
+  using Left = std::map<std::string, double>;
   struct Way {
-    std::vector<std::string> buttons;
+    MessageId start;
+    std::string button;
+    Walker::Keys keys;
     Value mode;  // as the server calls it
-    int clientsMode;
-    std::map<std::string, double> price;  // what is left after it
+    Left left;   // once it has been paid for
   };
 
-  /// Every button that begins a battle of a kind of its own.
+  // ---- the ways
+
+  /// Every button that begins a battle, found by pressing everything while the server refuses each start.
   void findWays() {
-    player.walk(0, 1, {[this](HXUIElement& button) {
-                  rest();
-                  Driver::tap(Driver::middleOf(button));
-                  player.run(0.8);
-                  const Value battle = player.role()["battle"];
-                  if (!battle.isTable() || std::ranges::count(ways, battle["mode"], &Way::mode)) return;
-                  ASSERT_TRUE(isFighting()) << player.state();
-                  ways.push_back({player.way(), battle["mode"], world().mode(), whatIsLeft()});
-                }});
+    refuseStarts("不行");
+    player.server.refuse(CONSORTIA_ExitConsortia, "不行");  // its battles need a member
+    player.walk(0, 1,
+                {[this](HXUIElement& button) {
+                   player.server.forgetReceived();
+                   Driver::tap(Driver::middleOf(button));
+                   player.run(0.8);
+                   for (const auto& [request, fields] : std::vector(player.server.received()))
+                     if (answeringOf(request).beginsBattle) noteWay(request, button.getName(), *fields);
+                 },
+                 [this] { rest(); }});
+    refuseStarts("");
   }
+  void refuseStarts(std::string_view text) {
+    for (const MessageFormat& request : ProtocolCToS::all())
+      if (answeringOf(request.id).beginsBattle) player.server.refuse(request.id, text);
+  }
+  /// A copy of the role begins the battle and tells what that costs.
+  void noteWay(MessageId start, const std::string& button, const Table& fields) {
+    if (std::ranges::any_of(ways, [&](const Way& way) { return way.start == start && way.button == button; }))
+      return;
+    Visitor twin{player.server, -1, player.player, 1, Starts::copyOf(player.role())};
+    answeringOf(start).handler(twin, fields);
+    ways.push_back({start, button, player.way(), twin.role->get("battle")["mode"], whatIsLeft(*twin.role)});
+  }
+
   /// All tries and points are there again, and nothing cools down.
   void rest() {
     Table& role = player.role();
     for (const char* member : {"today", "battle"}) role.remove(member);
-    for (const auto& [member, full] : {std::pair("nMobility", 120), std::pair("devilEnergy", 10)})
-      role.set(member, full);
+    role.set("nPlayerTickets", diamonds);
+    role.set("nMobility", fullStamina);
+    role.set("devilEnergy", 10);
     Roles::part(role, "starBattle").set("energy", 10);
-    for (const auto& [member, wait] : {std::pair("devils", "readyAt"), std::pair("arena", "fightsAt")})
-      Roles::part(role, member).remove(wait);
+    Roles::part(role, "devils").remove("readyAt");
+    Roles::part(role, "arena").remove("fightsAt");
   }
-  std::map<std::string, double> whatIsLeft() {
-    Table& role = player.role();
-    std::map<std::string, double> left = {{"stamina", role["nMobility"].number()},
-                                          {"energy", role["devilEnergy"].number()},
-                                          {"stars", role["starBattle"]["energy"].number()}};
+  static Left whatIsLeft(Table& role) {
+    Left left = {{"diamonds", role["nPlayerTickets"].number()},
+                 {"stamina", role["nMobility"].number()},
+                 {"energy", role["devilEnergy"].number()},
+                 {"stars", role["starBattle"]["energy"].number()},
+                 {"waits for devils", role["devils"]["readyAt"].truthy()},
+                 {"waits for duels", role["arena"]["fightsAt"].truthy()}};
     for (const auto& [name, value] : Roles::today(role))
       if (name.text().starts_with("tries")) left[name.toText()] = value.number();
     return left;
   }
-  /// Talks and boxes before the battle answer themselves.
-  bool isFighting() {
-    PopUp::unattended = true;
-    const bool begins = player.awaitBattle();
-    PopUp::unattended = false;
-    return begins;
-  }
 
-  /// He has pressed the first and gets impatient.
-  void tryPair(const Way& first, const Way& second) {
-    if (!player.isInTown()) player.logInAgain();
-    player.leaveWindows();
-    rest();
-    const std::span<const std::string> way = first.buttons;
-    ASSERT_TRUE(player.follow(way.first(way.size() - 1), 1));
-    player.server.setDelay(2);
-    player.follow(way.last(1), 0.4);
-    if (GetParam() == Between::OtherMessage) {
-      player.server.setDelay(0);
-      player.server.push(DEVIL_CheckDevilOk);
-      player.run(0.1);
+  // ---- the player
+
+  /// Goes on from the last button of the way that shows.
+  void press(const Way& way) {
+    const std::span<const std::string> keys = way.keys;
+    size_t from = keys.size();
+    while (from > 0 && !player.follow(keys.subspan(from - 1, 1), 0.1)) --from;
+    for (; from < keys.size() && player.isInTown(); ++from) {
+      player.run(0.7);
+      player.follow(keys.subspan(from, 1), 0.1);
     }
-    for (int windows = 0; windows < 3 && Walker::topWindow(); ++windows) {
+  }
+  void tapOut() {
+    for (int windows = 0; windows < 4 && player.isInTown() && Walker::topWindow(); ++windows) {
       for (const HXUIElement* button : buttonsOf(Walker::topWindow()->root()))
         if (leadsOut(*button)) {
           Driver::tap(Driver::middleOf(*button));
           break;
         }
-      player.run(0.1);
+      player.run(0.6);
     }
-    player.follow(second.buttons, 0.2);
-    player.server.setDelay(0);
-    player.run(2);
-    ASSERT_TRUE(isFighting()) << player.state();
-    const Value mode = player.role()["battle"]["mode"];
-    const Way& fought = mode == first.mode ? first : second;
-    EXPECT_EQ(world().mode(), fought.clientsMode);
-    EXPECT_EQ(whatIsLeft(), fought.price);
   }
 
+  /// Taps the button that begins the battle. Gives whether the battle is still to be expected.
+  bool meetTrouble(const Way& way) {
+    constexpr double delays[] = {0.7, 2, 5};
+    const std::span<const std::string> start = std::span(way.keys).last(1);
+    switch (trouble) {
+      case Trouble::Late:
+      case Trouble::Overtaken:
+        player.server.setDelay(delays[plays % std::size(delays)]);
+        player.follow(start, 0.4);
+        player.server.setDelay(0);
+        if (trouble == Trouble::Overtaken) player.server.push(DEVIL_CheckDevilOk);
+        return true;
+      case Trouble::TooLate:
+        player.server.setDelay(20);
+        player.follow(start, 0.4);
+        player.server.setDelay(0);
+        player.run(16);
+        return true;
+      case Trouble::Refused:
+        player.server.refuse(way.start, "不行");
+        player.follow(start, 1);
+        player.server.refuse(way.start, "");
+        EXPECT_EQ(player.agree(), "不行");
+        player.run(0.5);  // a button may rest for two seconds
+        return false;
+      case Trouble::RequestLost:
+      case Trouble::ReplyLost: {
+        player.server.forgetReceived();
+        player.server.setSilent(trouble == Trouble::RequestLost);
+        player.server.setDelay(2);
+        player.follow(start, 0.4);
+        const bool isStartLost = !player.server.received(way.start).empty();
+        player.server.cut();
+        player.server.setSilent(false);
+        player.server.setDelay(0);
+        player.run(0.6);
+        EXPECT_EQ(player.agree(), LangMgr::get("TEXT_RECONNECT"));
+        player.run(3);
+        return !isStartLost;  // a list that is needed first is asked for again, and leads on
+      }
+    }
+    return false;
+  }
+
+  void play(const Way& first, const Way& second) {
+    rest();
+    if (!player.isInTown()) player.logInAgain();
+    player.leaveWindows();
+    ASSERT_TRUE(player.follow(std::span(first.keys).first(first.keys.size() - 1), 1));
+    const Way& fought = meetTrouble(first) ? first : second;
+    if (&first != &second || trouble == Trouble::TooLate) tapOut();
+    if (trouble != Trouble::TooLate) press(second);  // he has waited long enough
+    ASSERT_TRUE(isFighting()) << player.state();
+    const Value mode = player.role()["battle"]["mode"];
+    EXPECT_EQ(mode, fought.mode);
+    EXPECT_EQ(modes.try_emplace(world().mode(), mode).first->second, mode) << "the client plays another one";
+    EXPECT_EQ(whatIsLeft(player.role()), fought.left);
+  }
+  /// Talks and boxes before the battle answer themselves.
+  bool isFighting() {
+    PopUp::unattended = true;
+    for (int patience = 300; patience > 0 && !player.isInBattle(); --patience) player.run(0.1);
+    PopUp::unattended = false;
+    return player.isInBattle();
+  }
+
+  const Trouble trouble = std::get<0>(GetParam());
   Walker player{makeReady};
   std::vector<Way> ways;
+  int plays = 0;
+  std::map<int, Value> modes;  // the server's by the client's
 };
 
-/// Each case takes every other pair.
 TEST_P(SlowStarts, TwoByTwo) {
   findWays();
-  ASSERT_GE(ways.size(), 8u);
-  for (size_t first = 0; first < ways.size(); ++first)
-    for (size_t second = 0; second < ways.size(); ++second) {
-      if (first == second || (first + second) % 2 != size_t(GetParam())) continue;
-      SCOPED_TRACE(ways[first].mode.toText() + ", then " + ways[second].mode.toText());
-      ASSERT_NO_FATAL_FAILURE(tryPair(ways[first], ways[second]));
-    }
+  for (const MessageFormat& request : ProtocolCToS::all())
+    EXPECT_TRUE(!answeringOf(request.id).beginsBattle || std::ranges::count(ways, request.id, &Way::start))
+        << request.name << " has no button";
+  for (size_t first = std::get<1>(GetParam()); first < ways.size(); first += shares) {
+    const bool isAgain = (++plays + int(trouble)) % 2;
+    const Way& second = ways[(first + (isAgain ? 0 : 1 + int(trouble))) % ways.size()];
+    SCOPED_TRACE(ways[first].button + ", then " + second.button);
+    ASSERT_NO_FATAL_FAILURE(play(ways[first], second));
+  }
 }
 
-INSTANTIATE_TEST_SUITE_P(Soak, SlowStarts, testing::Values(Between::Delay, Between::OtherMessage),
-                         [](const auto& info) { return names[int(info.param)]; });
+INSTANTIATE_TEST_SUITE_P(Soak, SlowStarts,
+                         testing::Combine(testing::Values(Trouble::Late, Trouble::Overtaken, Trouble::TooLate,
+                                                          Trouble::Refused, Trouble::RequestLost,
+                                                          Trouble::ReplyLost),
+                                          testing::Range(0, shares)),
+                         [](const auto& info) {
+                           return names[int(std::get<0>(info.param))] +
+                                  std::to_string(std::get<1>(info.param));
+                         });
 }  // namespace

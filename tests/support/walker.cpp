@@ -67,9 +67,33 @@ bool isChoice(const HXUIElement& button) {
   return dynamic_cast<const HXUICheckBox*>(&button) || button.getName().starts_with("Cell");
 }
 
-HXUIElement* byKey(HXUIElement& in, const std::string& key, std::string (*keyOf)(const HXUIElement&)) {
-  for (HXUIElement* button : buttonsOf(in))
-    if (keyOf(*button) == key) return button;
+std::string withoutDigits(std::string text) {
+  std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
+  return text;
+}
+
+/// Names a button by its name and label, for as long as it may have another place.
+struct Keyed {
+  std::string key;
+  HXUIElement* button;
+};
+/// Of several alike, as the rows of a list have them, there are the first and the last.
+std::vector<Keyed> keyedButtonsOf(HXUIElement& element) {
+  std::vector<Keyed> found;
+  std::map<std::string, HXUIElement*> last;
+  for (HXUIElement* button : buttonsOf(element)) {
+    const std::string key = button->getName() + "'" + withoutDigits(labelOf(*button));
+    if (last.insert_or_assign(key, button).second) found.push_back({key, button});
+  }
+  for (const auto& [key, button] : last)
+    if (std::ranges::find(found, key, &Keyed::key)->button != button)
+      found.push_back({key + " (last)", button});
+  return found;
+}
+
+HXUIElement* byKey(HXUIElement& in, const std::string& wanted) {
+  for (const auto& [key, button] : keyedButtonsOf(in))
+    if (key == wanted) return button;
   return nullptr;
 }
 }  // namespace
@@ -105,17 +129,16 @@ Window* Walker::topWindow() {
   return top;
 }
 
-std::string Walker::topName() { return topWindow() ? std::string(topWindow()->className()) : ""; }
-
-std::string Walker::keyOf(const HXUIElement& button) {
-  std::string label = labelOf(button);
-  std::erase_if(label, [](char c) { return c >= '0' && c <= '9'; });
-  return button.getName() + "'" + label;
+std::string Walker::topName() {
+  const Window* top = topWindow();
+  if (!top) return "";
+  const auto* title = dynamic_cast<const HXUILabel*>(top->findChild("txtTitle"));
+  return std::string(top->className()) + (title ? withoutDigits("'" + title->getText()) : "");
 }
 
 bool Walker::follow(std::span<const std::string> way, double seconds) {
   for (const std::string& key : way) {
-    HXUIElement* button = byKey(topWindow() ? topWindow()->root() : *getRunningFrame(), key, keyOf);
+    HXUIElement* button = byKey(topWindow() ? topWindow()->root() : *getRunningFrame(), key);
     if (!button) return false;
     Driver::tap(Driver::middleOf(*button));
     run(seconds);
@@ -167,13 +190,13 @@ Walker::Sight Walker::sight() {
 
 void Walker::walk(size_t first, size_t every, const Step& step) {
   Keys keys;
-  for (const HXUIElement* button : buttonsOf(*getRunningFrame())) keys.push_back(keyOf(*button));
+  for (const auto& [key, button] : keyedButtonsOf(*getRunningFrame())) keys.push_back(key);
   for (size_t at = first; at < keys.size(); at += every) {
     if (keys[at].starts_with("btnPush_CellMainMenu")) continue;  // it folds the menu away
     do {
       if (!isInTown()) logInAgain();
       leaveWindows();
-      HXUIElement* button = byKey(*getRunningFrame(), keys[at], keyOf);
+      HXUIElement* button = byKey(*getRunningFrame(), keys[at]);
       if (!button) break;
       place_ = "town/" + keys[at];
       way_ = {keys[at]};
@@ -196,33 +219,44 @@ void Walker::walk(size_t first, size_t every, const Step& step) {
 /// presses. A pop-up asks about what was pressed before it, so its buttons are others each time.
 int Walker::pressAll(const Step& step) {
   int presses = 0;
-  Keys openersWay = way_;
+  std::vector<std::pair<std::string, Keys>> open;  // the windows over one another, with the way to each
+  const auto find = [&](const std::string& name) {
+    return std::ranges::find(open, name, [](const auto& window) { return window.first; });
+  };
   for (std::string opener = place_, last; isInTown() && topWindow();) {
     const std::string name = topName();
+    if (const auto at = find(name); at == open.end())
+      open.emplace_back(name, way_);
+    else
+      open.erase(at + 1, open.end());
     const bool isPopUp = dynamic_cast<PopUp*>(topWindow()) != nullptr;
-    if (!isPopUp && std::exchange(last, name) != name) goTo(name);  // as it is without trouble
+    if (!isPopUp && std::exchange(last, name) != name && !goTo(name))  // as it is without trouble
+      ways_.erase(name);
     if (topName() != name) continue;
     const std::string scope = isPopUp ? name + "<" + opener : name;
-    std::vector<HXUIElement*> open;
-    for (HXUIElement* button : buttonsOf(topWindow()->root()))
-      if (!leadsOut(*button) && !pressed_.contains(scope + "/" + keyOf(*button))) open.push_back(button);
-    if (!isPopUp && open.size() > 1)
+    std::vector<Keyed> left = keyedButtonsOf(topWindow()->root());
+    std::erase_if(left, [&](const Keyed& one) {
+      return leadsOut(*one.button) || pressed_.contains(scope + "/" + one.key);
+    });
+    // Another tab or row would take away what is still to be pressed.
+    std::ranges::stable_partition(left, [](const Keyed& one) { return !isChoice(*one.button); });
+    if (!isPopUp && left.size() > 1)
       unfinished_.insert(name);
     else if (!isPopUp)
       unfinished_.erase(name);
-    if (open.empty()) {
+    if (left.empty()) {
       const Window* closed = topWindow();
       topWindow()->onClose();
       run(0.6);
       if (topWindow() == closed) break;
       continue;
     }
-    const Ref<HXUIElement> button = open.front();
-    const std::string key = keyOf(*button);
-    if (isPopUp && open.size() > 1) pressed_.erase(opener);  // for its other buttons
+    const std::string key = left.front().key;
+    const Ref<HXUIElement> button = left.front().button;
+    if (isPopUp && left.size() > 1) pressed_.erase(opener);  // for its other buttons
     place_ = scope + "/" + key;
     pressed_.insert(place_);
-    way_ = isPopUp ? openersWay : ways_[name];
+    way_ = isPopUp ? open.back().second : ways_[name];
     way_.push_back(key);
     const auto wealth = wealthOf(role());
     const Point at = Driver::middleOf(*button);
@@ -233,8 +267,8 @@ int Walker::pressAll(const Step& step) {
     } else if (topWindow()) {
       const bool isResult = dynamic_cast<PopUp*>(topWindow()) || wealthOf(role()) != wealth;
       if (!isResult) ways_.try_emplace(topName(), way_);
+      if (find(topName()) == open.end()) choices_.erase(topName());  // those of an earlier opening
       if (!isPopUp) opener = place_;
-      openersWay = way_;
     }
     step.look();
   }

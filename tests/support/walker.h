@@ -40,6 +40,7 @@ class Walker : public Finger {
 
   /// Gives the topmost window but the loading tip; null when there is none.
   static Window* topWindow();
+  /// Gives its class, and its title if that depends on what the window serves.
   static std::string topName();
   /// Goes from the town to a window and chooses there what was chosen last. Gives false when the way is no
   /// longer there.
@@ -53,7 +54,6 @@ class Walker : public Finger {
   void leaveWindows();
 
  private:
-  static std::string keyOf(const HXUIElement& button);
   int pressAll(const Step& step);
   void noteChoice(const std::string& window, const std::string& name, Point at);
   void choose();

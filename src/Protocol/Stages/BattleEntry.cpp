@@ -24,8 +24,6 @@ void BattleEntry::ask(MessageId request, const Ref<Table>& fields, std::function
       {.message = request, .fields = fields, .answered = callback(std::move(goOn))});
 }
 
-void BattleEntry::abandon() { ++loginPart<Way>().steps; }
-
 void BattleEntry::offer(const std::string& name, std::function<void()> start) {
   NamedFunctions::add("Enter:" + name, callback([start = std::move(start)] { start(); }));
 }

@@ -8,11 +8,9 @@
 #include "platform/net/messageid.h"
 
 namespace BattleEntry {
-/// Sends a request on the way there. Its reply leads on, unless another has been sent since or the way was
-/// abandoned.
+/// Sends a request on the way there. Its reply leads on, unless another has been sent since. It does so even
+/// when the window that asked has closed: the server has begun that battle and taken its price.
 void ask(MessageId request, const Ref<Table>& fields, std::function<void(Table&)> then);
-/// Abandons the way into a battle, since its window has closed: a reply that is still to come leads nowhere.
-void abandon();
 
 /// Offers a mode as "Enter:<name>", which asks for a battle as the mode's window would. The command line
 /// (--mode) and the tests come that way.

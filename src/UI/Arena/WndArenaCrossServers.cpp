@@ -7,7 +7,6 @@
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BattleEntry.h"
 #include "Records/Record.h"
 #include "UI/Arena/ArenaView.h"
 #include "UI/Arena/CrossServersLists.h"
@@ -145,11 +144,6 @@ void CellArenaCrossServersRodeoPlayer::updateUICell() {
   show("conYitiaozhan", isBeaten);
 }
 
-/// A challenge that is answered after its card has left starts no fight.
-void CellArenaCrossServersRodeoPlayer::onClosed() {
-  if (m_hasChallenged) BattleEntry::abandon();
-}
-
 void CellArenaCrossServersRodeoPlayer::onClickRodeoPyaler() { ArenaView::openInformation(record()); }
 
 void CellArenaCrossServersRodeoPlayer::onClickTiaozhan() {
@@ -158,6 +152,5 @@ void CellArenaCrossServersRodeoPlayer::onClickTiaozhan() {
   DuelEntry::Challenge challenge = ArenaView::challengeOf(record());
   challenge.bought = callback<&WndArenaCrossServers::buyOkCallBack>();
   challenge.entering = callback<&WndArenaCrossServers::onDelayOpenWnd>();
-  m_hasChallenged = true;
   DuelEntry::requestCrossArena(challenge, root().getTag());
 }

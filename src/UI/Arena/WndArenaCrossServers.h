@@ -42,9 +42,6 @@ class CellArenaCrossServersRodeoPlayer : public Cell {
   void updateUICell() override;
 
  private:
-  void onClosed() override;
   void onClickRodeoPyaler();
   void onClickTiaozhan();
-
-  bool m_hasChallenged = false;
 };

@@ -8,7 +8,6 @@
 #include "Global/Util/Tables.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BattleEntry.h"
 #include "Records/Record.h"
 #include "UI/Biobase/WndBiobase.h"
 #include "UI/Common/WndShowTip.h"
@@ -104,9 +103,6 @@ void WndBiobaseGun::onOpen() {
   showInjury();
   CellTeach::nextTeach();
 }
-
-/// A start that is still to be answered leads nowhere.
-void WndBiobaseGun::onClosed() { BattleEntry::abandon(); }
 
 void WndBiobaseGun::sendChangeGunList() { send(POINTS_GetChangeGunList); }
 

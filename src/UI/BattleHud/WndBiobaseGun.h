@@ -41,7 +41,6 @@ class WndBiobaseGun : public Window {
 
  private:
   void onOpen() override;
-  void onClosed() override;
   void chooseUnattended();
   void parse_POINTS_GetChangeGunListOk(Table& reply);
   void parse_POINTS_BuyBiochemistryClipOk(const Table& reply);

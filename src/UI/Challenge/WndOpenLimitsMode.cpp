@@ -13,7 +13,6 @@
 #include "Protocol/Groups.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BattleEntry.h"
 #include "UI/Challenge/CellLimitsMode.h"
 #include "UI/Challenge/Challenges.h"
 #include "UI/Challenge/WndTDChallengePanel.h"
@@ -116,8 +115,6 @@ void WndOpenLimitsMode::onOpen() {
 }
 
 // ---- leaving
-
-void WndOpenLimitsMode::onClosed() { BattleEntry::abandon(); }
 
 void WndOpenLimitsMode::onBack() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_BACK, false);

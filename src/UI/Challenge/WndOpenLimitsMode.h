@@ -22,7 +22,6 @@ class WndOpenLimitsMode : public Window {
 
  private:
   void onOpen() override;
-  void onClosed() override;
   void onBack() override;
   void onClickOut() override;
   void close() override;

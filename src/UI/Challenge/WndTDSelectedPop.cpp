@@ -7,7 +7,6 @@
 #include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/Tips.h"
-#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/WaveStart.h"
 #include "UI/Challenge/Challenges.h"
 #include "UI/Teach/CellTeach.h"
@@ -49,8 +48,6 @@ void WndTDSelectedPop::onOpen() {
   }
   CellTeach::nextTeach();
 }
-
-void WndTDSelectedPop::onClosed() { BattleEntry::abandon(); }
 
 /// Locks those above the player's level, and selects the hardest of the others.
 void WndTDSelectedPop::showDifficulties() {

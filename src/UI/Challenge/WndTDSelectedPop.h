@@ -18,7 +18,6 @@ class WndTDSelectedPop : public Window {
 
  private:
   void onOpen() override;
-  void onClosed() override;
   void showDifficulties();
   /// Gives the chosen difficulty, from 1 to 4; 0 while none is open.
   int difficulty() const;

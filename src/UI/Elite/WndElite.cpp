@@ -11,7 +11,6 @@
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/EliteStart.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/Common/TextPages.h"
@@ -81,8 +80,6 @@ void WndElite::onOpen() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::OPEN_SIGNIN, false);
   regOne<&WndElite::parse_POINTS_GetEliteListOk>(ProtocolDefine::POINTS_GetEliteListOk);
 }
-
-void WndElite::onClosed() { BattleEntry::abandon(); }
 
 void WndElite::onInfo() { WndExplain::openWnd(rulesPage); }
 

@@ -30,7 +30,6 @@ class WndElite : public ListWindow {
 
  private:
   void onOpen() override;
-  void onClosed() override;
   void onInfo() override;
   void requestList() override;
   Ref<Table> getDataInfoList() override;

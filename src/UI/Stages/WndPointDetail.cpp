@@ -9,7 +9,6 @@
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/BattleEntry.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "Protocol/Stages/StageStart.h"
@@ -70,8 +69,6 @@ void WndPointDetail::onOpen() {
   updateWndStuff();
   CellTeach::nextTeach();
 }
-
-void WndPointDetail::onClosed() { BattleEntry::abandon(); }
 
 void WndPointDetail::onClose() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);

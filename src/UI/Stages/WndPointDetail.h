@@ -36,7 +36,6 @@ class WndPointDetail : public Window {
 
  private:
   void onOpen() override;
-  void onClosed() override;
   void onClose() override;
 
   void initUi(const Record& point);

@@ -69,11 +69,14 @@ void WndTreasurePop::openWnd(int mineId, int type) {
 }
 
 void WndTreasurePop::onOpen() {
-  regOne<&WndTreasurePop::parse_MineInfoOk>(TREASURE_GetMyMineInfoOk);
-  regOne<&WndTreasurePop::parse_TREASURE_GetOpenMineInfoOk>(TREASURE_GetOpenMineInfoOk);
-  regOne<&WndTreasurePop::parse_TREASURE_GetChallengeLogOk>(TREASURE_GetChallengeLogOk);
+  if (m_type == Own) {
+    regOne<&WndTreasurePop::parse_MineInfoOk>(TREASURE_GetMyMineInfoOk);
+  } else {
+    regOne<&WndTreasurePop::parse_TREASURE_GetOpenMineInfoOk>(TREASURE_GetOpenMineInfoOk);
+    regOne<&WndTreasurePop::parse_TREASURE_GetChallengeLogOk>(TREASURE_GetChallengeLogOk);
+    send(TREASURE_GetChallengeLog, {{"nPointsId", m_mineId}});
+  }
   requestInfo();
-  if (m_type == Public) send(TREASURE_GetChallengeLog, {{"nPointsId", m_mineId}});
 }
 
 void WndTreasurePop::requestInfo() {
@@ -82,7 +85,7 @@ void WndTreasurePop::requestInfo() {
 }
 
 void WndTreasurePop::parse_MineInfoOk(Table& reply) {
-  setText("txtName", reply["sName"]);
+  setText("txtTitle", reply["sName"]);
   setText("txtRemark", reply["sRemark"]);
   setText("txtYield",
           LangMgr::format(m_type == Own ? "MINE_YIELD" : "MINE_HOURLYYIELD", reply["nTreasureOutNum"]));

@@ -2,6 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
+
+void Canvas::clear(int width, int height) {
+  picture_.width = width;
+  picture_.height = height;
+  picture_.pixels.assign(static_cast<size_t>(width) * height, 0);
+}
 
 void Canvas::setTransform(const Transform& toPixels) {
   toPixels_ = toPixels;
@@ -35,36 +42,71 @@ Rect Canvas::touched() const {
   return {x, y, std::ceil(std::min(high_.x, 1e8)) - x, std::ceil(std::min(high_.y, 1e8)) - y};
 }
 
-inline void Canvas::blend(uint32_t& pixel, int r, int g, int b, int alpha) {
-  if (alpha <= 0) return;
-  if (alpha >= 255) {
-    pixel = 0xff000000 | static_cast<uint32_t>(r << 16 | g << 8 | b);
-    return;
-  }
-  int rest = 255 - alpha;
-  auto mix = [&](int shift, int value) {
-    int old = pixel >> shift & 0xff;
-    return static_cast<uint32_t>((value * alpha + old * rest + 127) / 255) << shift;
-  };
-  pixel = mix(24, 255) | mix(16, r) | mix(8, g) | mix(0, b);
+namespace {
+/// The values of four neighbouring pixels, which are drawn at once.
+using Four = float __attribute__((vector_size(16)));
+using FourInts = int32_t __attribute__((vector_size(16)));
+
+Four larger(Four a, Four b) { return a > b ? a : b; }
+Four smaller(Four a, Four b) { return a < b ? a : b; }
+/// Limits values to 0 and 1.
+Four share(Four value) { return smaller(larger(value, Four{}), Four{} + 1); }
+Four length(Four x, Four y) {
+  Four square = x * x + y * y;
+  for (int i = 0; i < 4; ++i) square[i] = std::sqrt(square[i]);
+  return square;
 }
 
-/// Calls the work with each pixel that the box may cover and the pixel's centre in the shapes' space.
-template <class Work>
-void Canvas::eachPixel(Rect bounds, Work work) {
+/// The middles of four pixels in the shapes' space.
+struct Places {
+  Four x, y;
+};
+/// What is laid over four pixels: channels and opacity from 0 to 255.
+struct Ink {
+  Four r, g, b, alpha;
+};
+
+void lay(const Ink& ink, uint32_t* pixels) {
+  FourInts below;
+  std::memcpy(&below, pixels, sizeof below);
+  const Four cover =
+      __builtin_convertvector(__builtin_convertvector(ink.alpha, FourInts), Four) * (1.0f / 255);
+  auto mix = [&](int shift, Four value) {
+    const Four old = __builtin_convertvector(below >> shift & 0xff, Four);
+    return __builtin_convertvector(old + (value - old) * cover + 0.5f, FourInts) << shift;
+  };
+  below = mix(24, Four{} + 255) | mix(16, ink.r) | mix(8, ink.g) | mix(0, ink.b);
+  std::memcpy(pixels, &below, sizeof below);
+}
+}  // namespace
+
+/// Lays the ink that `inkAt` gives for their places over all pixels that the box may cover.
+template <class InkAt>
+void Canvas::eachPixel(Rect bounds, InkAt inkAt) {
   if (scale_ == 0 || !touch(bounds)) return;
   Rect area = common(boundsOf(bounds, toPixels_), {0, 0, double(picture_.width), double(picture_.height)});
   int left = static_cast<int>(area.x),
       right = std::min(picture_.width, static_cast<int>(std::ceil(area.x + area.w)));
   int first = static_cast<int>(area.y),
       end = std::min(picture_.height, static_cast<int>(std::ceil(area.y + area.h)));
+  const auto stepX = float(toShape_.a), stepY = float(toShape_.b);
   for (int y = first; y < end; ++y) {
-    Point at = toShape_.apply({left + 0.5, y + 0.5});
+    const Point start = toShape_.apply({left + 0.5, y + 0.5});
+    const auto startX = float(start.x), startY = float(start.y);
     uint32_t* pixel = &picture_.pixels[static_cast<size_t>(y) * picture_.width + left];
-    for (int x = left; x < right; ++x, ++pixel) {
-      work(*pixel, at);
-      at.x += toShape_.a;
-      at.y += toShape_.b;
+    Four along{0, 1, 2, 3};
+    for (int rest = right - left; rest > 0; rest -= 4, pixel += 4, along += 4) {
+      const Ink ink = inkAt(Places{startX + along * stepX, startY + along * stepY});
+      const FourInts seen = ink.alpha >= 1;
+      if (!(seen[0] | seen[1] | seen[2] | seen[3])) continue;
+      if (rest >= 4) {
+        lay(ink, pixel);
+      } else {
+        uint32_t last[4] = {};
+        std::copy_n(pixel, rest, last);
+        lay(ink, last);
+        std::copy_n(last, rest, pixel);
+      }
     }
   }
 }
@@ -72,42 +114,54 @@ void Canvas::eachPixel(Rect bounds, Work work) {
 /// Fills where the distance to the shape's edge is negative; half a pixel around the edge is smoothed.
 template <class Distance>
 void Canvas::shape(Rect bounds, const Paint& paint, Distance distance) {
-  double opacity = std::clamp(paint.opacity, 0.0, 1.0) * 255;
-  bool plain = paint.top == paint.bottom;
   const double rim = paint.rim;
-  eachPixel({bounds.x - rim, bounds.y - rim, bounds.w + 2 * rim, bounds.h + 2 * rim}, [&](uint32_t& pixel,
-                                                                                          Point at) {
-    const double inside = 0.5 - distance(at) * scale_, withRim = inside + rim * scale_;
-    if (withRim <= 0) return;
-    const int alpha = static_cast<int>(std::min(withRim, 1.0) * opacity);
-    if (plain && rim == 0) return blend(pixel, paint.top.r, paint.top.g, paint.top.b, alpha);
-    const double t = std::clamp((bounds.y + bounds.h - at.y) / bounds.h, 0.0, 1.0);
-    const double light = rim > 0 ? 0.3 + 0.7 * std::clamp(inside, 0.0, 1.0) : 1;
-    auto channel = [&](int top, int bottom) { return static_cast<int>((top + (bottom - top) * t) * light); };
-    blend(pixel, channel(paint.top.r, paint.bottom.r), channel(paint.top.g, paint.bottom.g),
-          channel(paint.top.b, paint.bottom.b), alpha);
+  const Rect box{bounds.x - rim, bounds.y - rim, bounds.w + 2 * rim, bounds.h + 2 * rim};
+  const auto r = float(paint.top.r), g = float(paint.top.g), b = float(paint.top.b),
+             opacity = float(std::clamp(paint.opacity, 0.0, 1.0) * 255), scale = float(scale_);
+  if (rim == 0 && paint.top == paint.bottom)
+    return eachPixel(box, [=](Places at) {
+      return Ink{Four{} + r, Four{} + g, Four{} + b, share(0.5f - distance(at) * scale) * opacity};
+    });
+  const auto toR = float(paint.bottom.r - paint.top.r), toG = float(paint.bottom.g - paint.top.g),
+             toB = float(paint.bottom.b - paint.top.b);
+  const auto high = float(bounds.y + bounds.h), part = float(1 / bounds.h), rimPixels = float(rim * scale_),
+             dark = rim > 0 ? 0.3f : 1;
+  eachPixel(box, [=](Places at) {
+    const Four inside = 0.5f - distance(at) * scale, down = share((high - at.y) * part),
+               light = dark + (1 - dark) * share(inside);
+    return Ink{(r + toR * down) * light, (g + toG * down) * light, (b + toB * down) * light,
+               share(inside + rimPixels) * opacity};
   });
 }
 
 namespace {
-double length(double x, double y) { return std::sqrt(x * x + y * y); }
-
 /// How far a point lies outside a box with round corners.
 auto boxDistance(Rect box, double radius) {
-  double halfW = box.w / 2, halfH = box.h / 2;
+  const double halfW = box.w / 2, halfH = box.h / 2;
   radius = std::min({radius, halfW, halfH});
-  return [=, centre = Point{box.x + halfW, box.y + halfH}](Point p) {
-    double x = std::abs(p.x - centre.x) - halfW + radius, y = std::abs(p.y - centre.y) - halfH + radius;
-    return (x > 0 && y > 0 ? length(x, y) : std::max(x, y)) - radius;
+  return [x = float(box.x + halfW), y = float(box.y + halfH), w = float(halfW - radius),
+          h = float(halfH - radius), radius = float(radius)](Places at) {
+    const Four right = larger(at.x - x, x - at.x) - w, up = larger(at.y - y, y - at.y) - h;
+    return length(larger(right, Four{}), larger(up, Four{})) + smaller(larger(right, up), Four{}) - radius;
   };
 }
 
 /// Exact for a circle and close enough for an ellipse.
 auto ellipseDistance(Point centre, double radiusX, double radiusY) {
-  return [=](Point p) {
-    double x = (p.x - centre.x) / radiusX, y = (p.y - centre.y) / radiusY;
-    double from = length(x, y), slope = length(x / radiusX, y / radiusY);
-    return slope > 0 ? from * (from - 1) / slope : -std::min(radiusX, radiusY);
+  return [x = float(centre.x), y = float(centre.y), partX = float(1 / radiusX), partY = float(1 / radiusY),
+          deepest = float(-std::min(radiusX, radiusY))](Places at) {
+    const Four right = (at.x - x) * partX, up = (at.y - y) * partY;
+    const Four from = length(right, up), slope = length(right * partX, up * partY);
+    return slope > 0 ? from * (from - 1) / slope : Four{} + deepest;
+  };
+}
+
+/// What lies within a width from the edge, on the inside.
+template <class Distance>
+auto outline(double width, Distance distance) {
+  return [width = float(width), distance](Places at) {
+    const Four from = distance(at);
+    return larger(from, -from - width);
   };
 }
 
@@ -119,15 +173,12 @@ Rect around(Point centre, double radiusX, double radiusY) {
 void Canvas::box(Rect box, double radius, const Paint& paint) {
   if (box.w <= 0 || box.h <= 0) return;
   if (radius == 0 && paint.rim == 0 && toPixels_.b == 0 && toPixels_.c == 0)
-    return shape(box, paint, [](Point) { return -1e9; });
+    return shape(box, paint, [](Places) { return Four{} - 1e9f; });
   shape(box, paint, boxDistance(box, radius));
 }
 
 void Canvas::boxOutline(Rect box, double radius, double width, const Paint& paint) {
-  shape(box, paint, [=, edge = boxDistance(box, radius)](Point p) {
-    double d = edge(p);
-    return std::max(d, -d - width);
-  });
+  shape(box, paint, outline(width, boxDistance(box, radius)));
 }
 
 void Canvas::ellipse(Point centre, double radiusX, double radiusY, const Paint& paint) {
@@ -137,25 +188,23 @@ void Canvas::ellipse(Point centre, double radiusX, double radiusY, const Paint& 
 
 void Canvas::ring(Point centre, double radiusX, double radiusY, double width, const Paint& paint) {
   if (radiusX <= 0 || radiusY <= 0) return;
-  shape(around(centre, radiusX, radiusY), paint,
-        [=, edge = ellipseDistance(centre, radiusX, radiusY)](Point p) {
-          double d = edge(p);
-          return std::max(d, -d - width);
-        });
+  shape(around(centre, radiusX, radiusY), paint, outline(width, ellipseDistance(centre, radiusX, radiusY)));
 }
 
 void Canvas::taper(Point from, Point to, double fromWidth, double toWidth, const Paint& paint) {
-  Point way = to - from;
+  const Point way = to - from;
   const double width = std::max(fromWidth, toWidth);
   if (width <= 0) return;
-  double square = way.x * way.x + way.y * way.y, half = width / 2;
-  Rect bounds{std::min(from.x, to.x) - half, std::min(from.y, to.y) - half, std::abs(way.x) + width,
-              std::abs(way.y) + width};
-  shape(bounds, paint, [=](Point p) {
-    Point off = p - from;
-    double t = square > 0 ? std::clamp((off.x * way.x + off.y * way.y) / square, 0.0, 1.0) : 0;
-    return length(off.x - way.x * t, off.y - way.y * t) - (fromWidth + (toWidth - fromWidth) * t) / 2;
-  });
+  const double square = way.x * way.x + way.y * way.y, half = width / 2;
+  const Rect bounds{std::min(from.x, to.x) - half, std::min(from.y, to.y) - half, std::abs(way.x) + width,
+                    std::abs(way.y) + width};
+  shape(bounds, paint,
+        [x = float(from.x), y = float(from.y), wayX = float(way.x), wayY = float(way.y),
+         part = float(square > 0 ? 1 / square : 0), half = float(fromWidth / 2),
+         change = float((toWidth - fromWidth) / 2)](Places at) {
+          const Four right = at.x - x, up = at.y - y, along = share((right * wayX + up * wayY) * part);
+          return length(right - wayX * along, up - wayY * along) - (half + change * along);
+        });
 }
 
 void Canvas::polygon(std::span<const Point> corners, const Paint& paint) {
@@ -167,28 +216,34 @@ void Canvas::polygon(std::span<const Point> corners, const Paint& paint) {
     high = {std::max(high.x, a.x), std::max(high.y, a.y)};
     area += a.x * b.y - b.x * a.y;
   }
-  double side = area < 0 ? -1 : 1;
-  shape({low.x, low.y, high.x - low.x, high.y - low.y}, paint, [=](Point p) {
-    double farthest = -1e9;
-    for (size_t i = 0; i < corners.size(); ++i) {
-      Point a = corners[i], way = corners[(i + 1) % corners.size()] - a;
-      double along = length(way.x, way.y);
-      if (along > 0)
-        farthest = std::max(farthest, side * ((p.x - a.x) * way.y - (p.y - a.y) * way.x) / along);
-    }
+  struct Side {
+    float x, y, from;  // the direction out of the shape, and how far in it the side lies
+  };
+  std::vector<Side> sides;
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const Point a = corners[i], way = corners[(i + 1) % corners.size()] - a;
+    const double length = std::copysign(std::hypot(way.x, way.y), area);
+    if (length == 0) continue;
+    const Point out = Point{way.y, -way.x} * (1 / length);
+    sides.push_back({float(out.x), float(out.y), float(out.x * a.x + out.y * a.y)});
+  }
+  shape({low.x, low.y, high.x - low.x, high.y - low.y}, paint, [&](Places at) {
+    Four farthest = Four{} - 1e9f;
+    for (const Side& side : sides) farthest = larger(farthest, at.x * side.x + at.y * side.y - side.from);
     return farthest;
   });
 }
 
 void Canvas::glow(Point centre, double radiusX, double radiusY, const Paint& paint) {
   if (radiusX <= 0 || radiusY <= 0) return;
-  eachPixel(around(centre, radiusX, radiusY), [&](uint32_t& pixel, Point at) {
-    double x = (at.x - centre.x) / radiusX, y = (at.y - centre.y) / radiusY;
-    double strength = 1 - x * x - y * y;
-    if (strength > 0)
-      blend(pixel, paint.top.r, paint.top.g, paint.top.b,
-            static_cast<int>(strength * strength * std::clamp(paint.opacity, 0.0, 1.0) * 255));
-  });
+  eachPixel(around(centre, radiusX, radiusY),
+            [x = float(centre.x), y = float(centre.y), partX = float(1 / radiusX), partY = float(1 / radiusY),
+             r = float(paint.top.r), g = float(paint.top.g), b = float(paint.top.b),
+             opacity = float(std::clamp(paint.opacity, 0.0, 1.0) * 255)](Places at) {
+              const Four right = (at.x - x) * partX, up = (at.y - y) * partY,
+                         strength = share(1 - right * right - up * up);
+              return Ink{Four{} + r, Four{} + g, Four{} + b, strength * strength * opacity};
+            });
 }
 
 void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, const Paint& paint) {
@@ -201,26 +256,31 @@ void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, const Paint& paint)
     y = std::clamp(y, 0, from.height - 1);
     return from.pixels[static_cast<size_t>(y) * from.width + x];
   };
-  eachPixel(box, [&](uint32_t& pixel, Point at) {
-    if (at.x < box.x || at.y < box.y || at.x > box.x + box.w || at.y > box.y + box.h) return;
-    double x = part.x + (at.x - box.x) * stepX - 0.5, y = part.y + (box.y + box.h - at.y) * stepY - 0.5;
-    int left = static_cast<int>(std::floor(x)), top = static_cast<int>(std::floor(y));
-    auto right = static_cast<float>(x - left), down = static_cast<float>(y - top);
-    const uint32_t four[] = {texel(left, top), texel(left + 1, top), texel(left, top + 1),
-                             texel(left + 1, top + 1)};
-    const float shares[] = {(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down};
-    float alpha = 0, r = 0, g = 0, b = 0;
+  eachPixel(box, [&](Places places) {
+    Ink ink{};
     for (int i = 0; i < 4; ++i) {
-      float weight = shares[i] * static_cast<float>(four[i] >> 24);
-      alpha += weight;
-      r += weight * static_cast<float>(four[i] >> 16 & 0xff);
-      g += weight * static_cast<float>(four[i] >> 8 & 0xff);
-      b += weight * static_cast<float>(four[i] & 0xff);
+      const Point at{places.x[i], places.y[i]};
+      if (at.x < box.x || at.y < box.y || at.x > box.x + box.w || at.y > box.y + box.h) continue;
+      double x = part.x + (at.x - box.x) * stepX - 0.5, y = part.y + (box.y + box.h - at.y) * stepY - 0.5;
+      int left = static_cast<int>(std::floor(x)), top = static_cast<int>(std::floor(y));
+      auto right = static_cast<float>(x - left), down = static_cast<float>(y - top);
+      const uint32_t four[] = {texel(left, top), texel(left + 1, top), texel(left, top + 1),
+                               texel(left + 1, top + 1)};
+      const float shares[] = {(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down};
+      float alpha = 0, r = 0, g = 0, b = 0;
+      for (int j = 0; j < 4; ++j) {
+        float weight = shares[j] * static_cast<float>(four[j] >> 24);
+        alpha += weight;
+        r += weight * static_cast<float>(four[j] >> 16 & 0xff);
+        g += weight * static_cast<float>(four[j] >> 8 & 0xff);
+        b += weight * static_cast<float>(four[j] & 0xff);
+      }
+      if (alpha < 1) continue;
+      ink.r[i] = r / alpha * tint.r / 255;
+      ink.g[i] = g / alpha * tint.g / 255;
+      ink.b[i] = b / alpha * tint.b / 255;
+      ink.alpha[i] = (alpha + 0.5f) * strength / 255;
     }
-    if (alpha < 1) return;
-    int red = static_cast<int>(r / alpha), green = static_cast<int>(g / alpha),
-        blue = static_cast<int>(b / alpha);
-    blend(pixel, red * tint.r / 255, green * tint.g / 255, blue * tint.b / 255,
-          static_cast<int>(alpha + 0.5f) * strength / 255);
+    return ink;
   });
 }

@@ -32,10 +32,12 @@ class Canvas {
   /// Makes a canvas without pixels, which only finds out which ones a drawing touches.
   Canvas() = default;
   /// Makes a canvas that is wholly transparent.
-  Canvas(int width, int height) : picture_{width, height, std::vector<uint32_t>(size_t(width) * height)} {}
+  Canvas(int width, int height) { clear(width, height); }
+  /// Makes the canvas wholly transparent and gives it that size. It keeps its memory, as getting new memory
+  /// takes longer than most drawings.
+  void clear(int width, int height);
   /// Gives the drawn picture. Its colours are multiplied by their opacity.
-  const Bitmap& picture() const& { return picture_; }
-  Bitmap picture() && { return std::move(picture_); }
+  Bitmap& picture() { return picture_; }
   /// Gives the box, in whole pixels, around all that was drawn, also beyond the edges.
   Rect touched() const;
   /// Counts a box as drawn on. Tells whether any of it lies on the canvas.
@@ -69,9 +71,8 @@ class Canvas {
  private:
   template <class Distance>
   void shape(Rect bounds, const Paint& paint, Distance distance);
-  template <class Work>
-  void eachPixel(Rect bounds, Work work);
-  void blend(uint32_t& pixel, int r, int g, int b, int alpha);
+  template <class InkAt>
+  void eachPixel(Rect bounds, InkAt inkAt);
 
   Bitmap picture_;
   Point low_{1e8, 1e8}, high_{-1e8, -1e8};  // of what was touched

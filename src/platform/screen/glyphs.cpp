@@ -5,9 +5,9 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/io/filecache.h"
 #include "platform/io/files.h"
@@ -80,15 +80,28 @@ struct CloseFont {
   void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
 };
 
-/// Holds until the next call. Each outline has a font of its own, which keeps its glyphs.
+/// Gives a font that holds until the next call. Each keeps the glyphs of its size and outline. Opening one
+/// takes as long as drawing a dozen texts, so later the one that wasn't used for the longest time changes its
+/// size.
 TTF_Font* font(int pixels, int outline = 0) {
-  constexpr size_t most = 64;
-  static std::map<std::pair<int, int>, std::unique_ptr<TTF_Font, CloseFont>> fonts;
-  if (fonts.size() >= most && !fonts.contains({pixels, outline})) fonts.clear();
-  auto [at, isNew] = fonts.try_emplace({pixels, outline});
-  if (isNew) at->second.reset(openFont(pixels));
-  if (isNew && at->second) TTF_SetFontOutline(at->second.get(), outline);
-  return at->second.get();
+  constexpr size_t most = 32;
+  struct Sized {
+    int pixels, outline;
+    std::unique_ptr<TTF_Font, CloseFont> font;
+  };
+  static std::vector<Sized> fonts;  // the last used comes first
+  auto at = std::ranges::find_if(
+      fonts, [&](const Sized& known) { return known.pixels == pixels && known.outline == outline; });
+  if (at == fonts.end()) {
+    if (fonts.size() < most) fonts.push_back({0, 0, std::unique_ptr<TTF_Font, CloseFont>(openFont(pixels))});
+    at = fonts.end() - 1;
+    at->pixels = pixels;
+    at->outline = outline;
+    if (at->font) TTF_SetFontSize(at->font.get(), pixels);
+    if (at->font) TTF_SetFontOutline(at->font.get(), outline);
+  }
+  std::rotate(fonts.begin(), at, at + 1);
+  return fonts.front().font.get();
 }
 
 constexpr int smallestText = 4, largestText = 200;

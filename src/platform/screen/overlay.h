@@ -45,34 +45,89 @@ class Overlay {
     keepWithin(from.x, step.x, above.width);
     keepWithin(from.y, step.y, above.height);
     if (first >= end) return;
-    auto fixed = [](double value) { return static_cast<int64_t>(value * 65536); };
-    const Point start = from + step * first - Point{0.5, 0.5};
-    const int64_t stepX = fixed(step.x), stepY = fixed(step.y);
-    int64_t x = fixed(start.x), y = fixed(start.y);
+    const Point start = from + step * first;
+    below += static_cast<int>(first);
+    count = static_cast<int>(end - first);
+    if (step.y != 0 || above.width > longestRow)
+      layTurned(above, start, step, below, count);
+    else if (std::abs(step.x - 1) < 0.01)
+      layMoved(above, start, step.x, below, count);
+    else
+      layStretched(above, start, step.x, below, count);
+  }
+
+ private:
+  static constexpr int longestRow = 1024;
+  static int64_t fixed(double value) { return static_cast<int64_t>(value * 65536); }
+
+  void layTurned(const Picture& above, Point from, Point step, uint32_t* below, int count) const {
+    int64_t x = fixed(from.x - 0.5), y = fixed(from.y - 0.5);
+    layEach(below, count, [&, stepX = fixed(step.x), stepY = fixed(step.y)] {
+      const uint32_t pixel = sample(above, int(x >> 8), int(y >> 8));
+      x += stepX;
+      y += stepY;
+      return pixel;
+    });
+  }
+
+  /// What is hardly stretched is moved in short pieces, which keeps it sharp.
+  void layMoved(const Picture& above, Point from, double step, uint32_t* below, int count) const {
+    constexpr int longest = 32;
+    const uint32_t* line = above.pixels + std::min(int(from.y), above.height - 1) * above.stride;
+    for (int at = 0; at < count; at += longest) {
+      const int length = std::min({longest, count - at, above.width}), nearest = int(from.x + at * step);
+      (*this)(line + std::min(nearest, above.width - length), below + at, length);
+    }
+  }
+
+  /// What is upright is stretched or mirrored after two of its rows were mixed into one.
+  void layStretched(const Picture& above, Point from, double step, uint32_t* below, int count) const {
+    const int64_t y = fixed(from.y - 0.5);
+    const uint32_t* upper = above.pixels + std::max(int(y >> 16), 0) * above.stride;
+    const uint32_t* lower = above.pixels + std::min(int(y >> 16) + 1, above.height - 1) * above.stride;
+    uint64_t line[longestRow + 2];  // with one more at each end
+    for (int i = 0; i < above.width; ++i)
+      line[i + 1] = mixed(spread(upper[i]), spread(lower[i]), y >> 8 & 255);
+    line[0] = line[1];
+    line[above.width + 1] = line[above.width];
+    int64_t x = fixed(from.x + 0.5);
+    layEach(below, count, [&, stepX = fixed(step)] {
+      const uint64_t* left = &line[x >> 16];
+      const uint64_t pixel = mixed(left[0], left[1], x >> 8 & 255);
+      x += stepX;
+      return joined(pixel);
+    });
+  }
+
+  /// Lays a row whose pixels `take` gives one after the other.
+  template <class Take>
+  void layEach(uint32_t* below, int count, Take take) const {
     constexpr int atOnce = 256;
     uint32_t row[atOnce];
-    for (int at = int(first); at < end; at += atOnce) {
-      const int part = std::min(atOnce, int(end) - at);
-      for (int i = 0; i < part; ++i, x += stepX, y += stepY) row[i] = sample(above, int(x >> 8), int(y >> 8));
+    for (int at = 0; at < count; at += atOnce) {
+      const int part = std::min(atOnce, count - at);
+      for (int i = 0; i < part; ++i) row[i] = take();
       (*this)(row, below + at, part);
     }
   }
 
- private:
-  /// Mixes the four pixels around a place. x and y count in 256ths of a pixel.
+  /// A pixel's channels with room between them, so that they are mixed at once.
+  static constexpr uint64_t channels = 0x00ff00ff00ff00ff;
+  static uint64_t spread(uint64_t pixel) { return (pixel | pixel << 24) & channels; }
+  static uint32_t joined(uint64_t pixel) { return static_cast<uint32_t>(pixel | pixel >> 24); }
+  /// The share of the second one counts in 256ths.
+  static uint64_t mixed(uint64_t a, uint64_t b, uint64_t share) {
+    return (a * (256 - share) + b * share) >> 8 & channels;
+  }
+
+  /// Gives what lies between the four pixels around a place, which counts in 256ths of them.
   static uint32_t sample(const Picture& picture, int x, int y) {
     const int left = std::max(x >> 8, 0), right = std::min((x >> 8) + 1, picture.width - 1);
     const uint32_t *upper = picture.pixels + std::max(y >> 8, 0) * picture.stride,
                    *lower = picture.pixels + std::min((y >> 8) + 1, picture.height - 1) * picture.stride;
     if (((upper[left] | upper[right] | lower[left] | lower[right]) >> 24) == 0) return 0;
-    constexpr uint64_t channels = 0x00ff00ff00ff00ff;
-    auto spread = [](uint64_t pixel) { return (pixel | pixel << 24) & channels; };
-    auto mix = [](uint64_t a, uint64_t b, uint64_t share) {
-      return (a * (256 - share) + b * share) >> 8 & channels;
-    };
-    const uint64_t mixed = mix(mix(spread(upper[left]), spread(upper[right]), x & 255),
-                               mix(spread(lower[left]), spread(lower[right]), x & 255), y & 255);
-    return static_cast<uint32_t>(mixed | mixed >> 24);
+    return joined(mixed(mixed(spread(upper[left]), spread(upper[right]), x & 255),
+                        mixed(spread(lower[left]), spread(lower[right]), x & 255), y & 255));
   }
 
   using Pixels = uint32_t __attribute__((vector_size(16)));

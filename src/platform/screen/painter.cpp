@@ -405,10 +405,9 @@ bool prepareArmature(Stage& stage, std::string_view name, double pixelsPerUnit) 
     const ArmatureAnimation* animation = data.animation(index);
     if (!animation || !figure->play(index)) continue;
     for (double time = 0; time < animation->duration + step; time += step, figure->updateEx(step))
-      for (double side : {pixelsPerUnit, -pixelsPerUnit})
-        if (!stage.prepare(figureKey(*figure), data.size, {side, 0, 0, -pixelsPerUnit, 0, 0},
-                           [&](Canvas& canvas) { drawFigure(canvas, *figure); }))
-          return false;
+      if (!stage.prepare(figureKey(*figure), data.size, {pixelsPerUnit, 0, 0, -pixelsPerUnit, 0, 0},
+                         [&](Canvas& canvas) { drawFigure(canvas, *figure); }))
+        return false;
   }
   return true;
 }

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -69,11 +70,18 @@ SDL_Rect usedPart(const Bitmap& bitmap) {
   return {left, top, right - left, bottom - top};
 }
 
+/// What a colour was multiplied by, the other way round and in 65536ths, for each opacity.
+constexpr auto gains = [] {
+  std::array<uint32_t, 256> gains{};
+  for (uint32_t alpha = 1; alpha < 256; ++alpha) gains[alpha] = (255 << 16) / alpha;
+  return gains;
+}();
+
 /// A canvas holds colours multiplied by their opacity; the renderer wants them plain.
 uint32_t finished(uint32_t pixel, const Shade& shade) {
   const uint32_t alpha = pixel >> 24;
   if (alpha == 0 || (alpha == 255 && !shade.gray && !shade.flashes && !shade.hostile)) return pixel;
-  const uint32_t gain = (255 << 16) / alpha;
+  const uint32_t gain = gains[alpha];
   auto plain = [&](int shift) { return std::min(255u, (pixel >> shift & 0xff) * gain >> 16); };
   uint32_t r = plain(16), g = plain(8), b = plain(0);
   if (shade.gray) r = g = b = (r * 77 + g * 151 + b * 28) >> 8;
@@ -173,7 +181,10 @@ void Stage::show(LookKey look, Size box, const Transform& toPixels, const Shade&
   // Something large is drawn upright and turned by the renderer.
   Transform drawn{t.a, t.b, t.c, t.d, 0, 0};
   Transform toScreen{1, 0, 0, 1, std::floor(t.tx + 0.5), std::floor(t.ty + 0.5)};
-  if (!isUpright(t) && isLarge(box, t)) {
+  if (isUpright(t) && t.a < 0) {  // one picture serves both sides
+    drawn.a = -t.a;
+    toScreen.a = -1;
+  } else if (!isUpright(t) && isLarge(box, t)) {
     const double along = std::hypot(t.a, t.b);
     drawn = {along, 0, 0, area / along, 0, 0};
     toScreen = {t.a / along, t.b / along, -t.b / along, t.a / along, t.tx, t.ty};
@@ -208,7 +219,8 @@ void Stage::place(const Tile& tile, const Transform& t, const Shade& shade) {
   if (!texture) return;
   const bool upright = isUpright(t) && t.a > 0 && t.d > 0;
   const bool covers = tile.opaque && shade.opacity >= 1 && upright;
-  if (screen_ && !(covers && shade.tint == Color())) return blendInMemory(tile, t, shade);
+  if (screen_ && !(covers && t.a == 1 && t.d == 1 && shade.tint == Color()))
+    return blendInMemory(tile, t, shade);
   const SDL_Color color{channel(shade.tint.r), channel(shade.tint.g), channel(shade.tint.b),
                         channel(shade.opacity * 255)};
   SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
@@ -333,7 +345,7 @@ Stage::Picture* Stage::standInFor(LookKey look, const Transform& toPixels) {
   return fits && (picture.made < frame_ || picture.part < 1) ? &picture : nullptr;
 }
 
-/// What was drawn in a part of its size is as sharp in a similar one, and mirrored.
+/// What was drawn in a part of its size is as sharp in a similar one.
 Stage::Picture* Stage::reducedOf(LookKey look, const Transform& toPixels) {
   Picture* picture = isUpright(toPixels) ? standInFor(look, toPixels) : nullptr;
   return picture && picture->part < 1 && isUpright(picture->toPixels) ? picture : nullptr;
@@ -348,10 +360,10 @@ const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Sh
   const Rect all = picture.bounds;
   const Rect part = common(all, {all.x + column * tileSide, all.y + row * tileSide, tileSide, tileSide});
   drawnPixels_ += part.w * part.h;
-  Canvas canvas(int(part.w), int(part.h));
-  canvas.setTransform(Transform{1, 0, 0, 1, -part.x, -part.y}.after(picture.toPixels));
-  draw(canvas);
-  Bitmap bitmap = std::move(canvas).picture();
+  canvas_.clear(int(part.w), int(part.h));
+  canvas_.setTransform(Transform{1, 0, 0, 1, -part.x, -part.y}.after(picture.toPixels));
+  draw(canvas_);
+  Bitmap& bitmap = canvas_.picture();
   const SDL_Rect used = usedPart(bitmap);
   if (used.w <= 0) return tile;
 

@@ -91,6 +91,7 @@ class Stage {
   void blendInMemory(const Tile& tile, const Transform& toScreen, const Shade& shade);
   void makeRoom();
 
+  Canvas canvas_;  // on which each picture is drawn
   std::unique_ptr<SDL_Surface, Free> memory_;
   std::unique_ptr<SDL_Renderer, Free> renderer_;
   std::unordered_map<uint64_t, Picture> pictures_;  // by look, size and angle
