@@ -55,8 +55,8 @@ struct Sent {
 };
 /// Replies don't say what they answer, but those of one kind come in the order of their requests.
 std::vector<Sent> unanswered;
-/// The latest look-up for each reply for which the player has waited.
-std::map<MessageId, Request> lookedUp;
+/// The latest look-up of each kind by each view for which the player has waited.
+std::vector<Request> lookedUp;
 /// Seconds after which an answer isn't waited for any more.
 constexpr double patience = 15;
 
@@ -114,8 +114,11 @@ void remember(const Request& request) {
     return old.request.message == request.message && now - old.at >= patience;
   });
   unanswered.push_back({request, reply->id, now});
-  if (request.showLoading && !request.answered && ProtocolProcessorCommon::isLookUp(request))
-    lookedUp[reply->id] = request;
+  if (!request.view || !request.showLoading || !ProtocolProcessorCommon::isLookUp(request)) return;
+  std::erase_if(lookedUp, [&](const Request& old) {
+    return !old.view || (old.view == request.view && old.message == request.message);
+  });
+  lookedUp.push_back(request);
 }
 
 /// Whether the same has been asked and may still be answered.
@@ -200,12 +203,8 @@ bool ProtocolProcessorCommon::isLookUp(const Request& request) {
 }
 
 void ProtocolProcessorCommon::refreshScreen() {
-  for (const auto& [reply, request] : std::map(lookedUp)) {
-    const auto handlers = handlersOf.find(reply);
-    const bool isShown =
-        handlers != handlersOf.end() && std::ranges::any_of(*handlers->second, &Callback::owner);
-    if (isShown && !isOut(request)) sendRequest(request);
-  }
+  for (const Request& request : std::vector(lookedUp))
+    if (request.view && !isOut(request)) sendRequest(request);
 }
 
 void ProtocolProcessorCommon::regOne(MessageId message, Callback handler) {

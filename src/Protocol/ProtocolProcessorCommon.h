@@ -19,6 +19,8 @@ struct Request {
   bool noReconnect = false;
   /// Gets the reply to this very request, after the handlers of all such replies.
   Callback answered{};
+  /// The view that asks. What it has looked up is asked for anew when the screen may be wrong.
+  Weak<Object> view{};
 };
 
 namespace ProtocolProcessorCommon {
@@ -58,7 +60,7 @@ const MessageFormat* wantedFormat(MessageId message);
 std::vector<Request> takeUnanswered();
 /// Tells whether the request changes nothing. Even the refreshing of a list may cost something.
 bool isLookUp(const Request& request);
-/// Asks anew for all that views on the screen have drawn from replies, unless that is being asked already.
+/// Asks anew for all that the views on the screen have looked up, unless that is being asked already.
 void refreshScreen();
 
 /// Whether the login has been repeated on this connection, which must happen only once.

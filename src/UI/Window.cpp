@@ -161,16 +161,9 @@ void View::addReply(MessageId message, Callback handler) {
   m_replies.emplace_back(message, std::move(handler));
 }
 
-void View::addRefusal(const std::vector<MessageId>& requests, const Callback& refresh) {
-  auto onRefusal = [requests, refresh](const Table& refusal) {
-    const MessageId refused{refusal["nErrorType"].integer(), refusal["nErrorSubType"].integer()};
-    if (std::ranges::count(requests, refused) > 0) refresh();
-  };
-  addReply(ProtocolDefine::ERROR_ProtocolError, callback(this, onRefusal));
-}
-
 void View::send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields, bool showLoading) {
-  ProtocolProcessorCommon::send_ProtocolProcessor(message, table(fields), showLoading);
+  ProtocolProcessorCommon::sendRequest(
+      {.message = message, .fields = table(fields), .showLoading = showLoading, .view = this});
 }
 
 void View::ask(MessageId message, std::initializer_list<std::pair<Value, Value>> fields,

@@ -74,16 +74,10 @@ class View : public Bindable {
   void regOne(MessageId message) {
     addReply(message, callback<handler>(this));
   }
-  /// Calls a method after the server has refused one of these requests. Somebody may have been faster, so it
-  /// asks anew for what the view shows: whenRefused<&WndShop::requestList>({TRATE_Buy})
-  template <auto method>
-  void whenRefused(std::initializer_list<MessageId> requests) {
-    addRefusal(requests, callback<method>(this));
-  }
   /// Sends a request: send(ProtocolDefine::TRATE_Buy, {{"nItemId", id}}). The loading tip shows until the
   /// reply unless the player need not wait for it.
-  static void send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields = {},
-                   bool showLoading = true);
+  void send(MessageId message, std::initializer_list<std::pair<Value, Value>> fields = {},
+            bool showLoading = true);
 
   /// Sends a request whose reply doesn't say what it answers. It goes to the work, unless the view has left
   /// the screen by then: ask(ProtocolDefine::TRATE_Buy, {{"nItemId", id}}, [this, id](Table& reply) { ... });
@@ -118,7 +112,6 @@ class View : public Bindable {
 
  private:
   void addReply(MessageId message, Callback handler);
-  void addRefusal(const std::vector<MessageId>& requests, const Callback& refresh);
 
   mutable ChildCache m_children;
   std::vector<std::pair<MessageId, Callback>> m_replies;

@@ -173,14 +173,14 @@ TEST_F(LoginTest, AResultThatGotLostWithTheConnectionIsSentAgainOnce) {
 /// Nobody knows whether it was carried out: it is told as refused, and what shows is asked for anew.
 TEST_F(LoginTest, AnOrderThatGotLostIsNotRepeated) {
   enterGame("anna");
-  auto window = make<Object>();  // shows this list
-  ProtocolProcessorCommon::regOne(VIP_GetVipPreferentialOk, callback(window.get(), [](const Value&) {}));
+  const auto window = make<Object>();
   std::vector<int> refused;
   ProtocolProcessorCommon::regOne(ERROR_ProtocolError, callback([&](const Table& refusal) {
                                     refused.push_back(refusal["nErrorSubType"].integer());
                                   }));
-  send(VIP_GetVipPreferential);
-  send(ARENA_GetArenaInfo);  // nothing shows this any more
+  ProtocolProcessorCommon::sendRequest(
+      {.message = VIP_GetVipPreferential, .fields = table(), .view = window});
+  send(ARENA_GetArenaInfo);  // no window shows this
   run(0.2);
   server.setSilent(true);
   send(TRATE_BuySingleItem, table({{"nShopItemType", 1}, {"nShopItemSubType", 0}}));

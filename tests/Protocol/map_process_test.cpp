@@ -7,6 +7,7 @@
 #include "Global/Save/SaveFile.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Util/Modules.h"
+#include "Protocol/Login/SceneReturn.h"
 #include "Protocol/Stages/ProtocolProcessorPOINTS.h"
 #include "Protocol/Stages/TownPresence.h"
 #include "UI/Item/WndGetReward.h"
@@ -298,7 +299,7 @@ TEST_F(MapProcessTest, TheChestOfAStageIsClaimedOnceThePlayerHasAllStars) {
   ASSERT_TRUE(WndGetReward::isExist());
   EXPECT_EQ(press(), "") << "he has no stars there";
   MapProcess::getPoint(1, 1002)->set("IsReceive", true);
-  EXPECT_EQ(press(), "63/12");
+  EXPECT_EQ(press(), "63/12 63/5 1002");
   server.reply(POINTS_GetStarRewardOk);
   EXPECT_FALSE(WndGetReward::isExist());
   EXPECT_EQ(claimed, "1002");
@@ -333,6 +334,7 @@ TEST_F(MapProcessTest, MapsAreKeptWithTheirTimes) {
 TEST_F(MapProcessTest, ALostMapOfATownIsFetchedAnew) {
   MapProcess::_writeGeneralUpdateTime(3, "monday", BattleMode::BT_MODE_NORMAL);
   server.run(0.5);
+  GlobalFunc::returnSceneTown(3);
   server.take();
   server.reply(POINTS_GetChapterInfoOk, {{"nChapterId", 3}, {"bHasData", false}});
   const auto requests = server.take();

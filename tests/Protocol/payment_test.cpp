@@ -9,6 +9,7 @@
 #include "UI/Pay/WndPay.h"
 #include "platform/device/clock.h"
 #include "server/PracticeSDK.h"
+#include "tests/support/errors.h"
 #include "tests/support/finger.h"
 #include "tests/support/sdk.h"
 
@@ -132,6 +133,17 @@ TEST_F(Payment, TheSdkAnswersOnTheWayToTheLogin) {
   charge();
   ASSERT_TRUE(player.runUntil([&] { return gained() > 0; }, 30)) << player.state();
   expectPaidOnceAfterLogins();
+}
+
+TEST_F(Payment, AnOddChatCacheHoldsUpNoOrder) {
+  const auto& errors = expectErrors();
+  order();
+  PopUp::unattended = true;
+  GlobalFunc::returnSceneLogin();
+  GlobalFunc::writeFile(table({{"m_tWorldChat", list({"no line"})}}), "ChatInfo");
+  charge();
+  EXPECT_TRUE(player.runUntil([&] { return gained() > 0; }, 30)) << player.state();
+  EXPECT_EQ(errors.size(), 1u);
 }
 
 TEST_F(Payment, TheSdkAnswersWhileAnotherRolePlays) {

@@ -155,8 +155,7 @@ TEST(Protocol, ARefusedOrderLetsTheScreenAskAnew) {
   };
   regOne(ERROR_ProtocolError, note("refused"));
   const auto window = make<Object>();
-  regOne(PET_GetPetListOk, callback(window.get(), [](const Value&) {}));
-  send_ProtocolProcessor(PET_GetPetList, table());
+  sendRequest({.message = PET_GetPetList, .fields = table(), .view = window});
   game.reply(PET_GetPetListOk);
   send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", 7}, {"nTaskId", 1}}));
   EXPECT_EQ(refuse(TASK_ReceiveTask), std::vector{PET_GetPetList});

@@ -23,7 +23,6 @@ class VipProcessTest : public testing::Test {
   VipProcessTest() {
     server.connect();
     Modules::tell("ProtocolProcessorVIP:regAll");
-    Modules::tell("ProtocolProcessorTRATE:regAll");
     Modules::tell("ProtocolProcessorPLAYER:regAll");
     GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
     GlobalData.m_tSysSetUp->set("nVipMaxLevel", 15);
@@ -212,9 +211,10 @@ TEST_F(VipProcessTest, TheBuyerHearsWhatCameAndTheNextPriceIsKept) {
                                        {"vnMultiGoldTicket", list({22})},
                                        {"vnMultiGoldGet", list({600})}});
   EXPECT_EQ(happened(), "1 gave 5 for 20");
+  doBuy(1, 0, {});
+  EXPECT_EQ(happened(), "[30钻石=6次挑战 已购1] 61/5 1 0");
   server.reply(TRATE_BuySingleItemOk,
                {{"nShopItemType", 1}, {"nCostTicket", -1}, {"nCurrBuyCount", 2}, {"nShopItemNum", 6}});
-  EXPECT_EQ(happened(), "");  // he has heard of his purchase
   doBuy(1, 0, bought);
   EXPECT_EQ(happened(), "[30钻石=6次挑战 已购2] 61/5 1 0");
   const Table& gold = *getListByQuick(GlobalData.m_tPlayerInfo.get(), "VipGetGoldList");

@@ -121,6 +121,25 @@ TEST(GuildWindows, APlayerJoinsDonatesStudiesAndLeaves) {
   player.picture("guild_list_waiting");
 }
 
+TEST(GuildWindows, WhoLeavesOverALostConnectionSeesWhetherHeHasLeft) {
+  Player player;
+  player.joinPassersBy();
+  for (const bool reachesTheServer : {false, true}) {
+    player.tap("btnLeave_WndConsortia");
+    reachesTheServer ? player.server.setDelay(5) : player.server.setSilent(true);
+    player.agree();
+    player.server.cut();
+    player.server.setDelay(0);
+    player.server.setSilent(false);
+    player.run(1);
+    player.agree();  // to reconnect
+    player.run(3);
+    EXPECT_EQ(player.role()["nConsortiaId"] == 0, reachesTheServer);
+    EXPECT_EQ(OwnGuild::isMember(), !reachesTheServer);
+    EXPECT_EQ(WndConsortia::isExist(), !reachesTheServer);
+  }
+}
+
 TEST(GuildWindows, FollowAMembershipThatOthersBeginAndEndAndTheNewDay) {
   Player player;
   const auto change = [&](MessageId request, Ref<Table> fields) {

@@ -114,8 +114,7 @@ TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
     Driver::tap(button);
     const Ref<Table> asked = lastPurchase();
     seen += asked->get("nShopItemType").toText() + "," + asked->get("nShopItemSubType").toText() + " ";
-    Tips::hideLoading();
-    VipProcess::buySuccess(*table({{"nShopItemType", -1}}));
+    server.reply(ProtocolDefine::TRATE_BuySingleItemOk, {{"nShopItemType", -1}});
   };
   storePrices();
   Modules::call("CellBuyGold:onOpenWnd", bought);

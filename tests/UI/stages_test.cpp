@@ -24,6 +24,7 @@
 #include "platform/ui/widgets.h"
 #include "server/DataFiles.h"
 #include "tests/support/answers.h"
+#include "tests/support/finger.h"
 #include "tests/support/login.h"
 #include "tests/support/settling.h"
 #include "tests/support/windows.h"
@@ -483,6 +484,37 @@ TEST_F(StagesTest, AChaptersChestBelongsToTheChapterThatAsked) {
   EXPECT_EQ(MapProcess::getSection(1)->get("IsGetSectionAward"), true);
   EXPECT_EQ(MapProcess::getSection(2)->get("IsGetSectionAward"), false);
   EXPECT_TRUE(WndGetReward::isClosed());
+}
+
+/// The server has given what is in them, but the player doesn't hear of it.
+TEST(Chests, WhoseClaimsReplyIsLostShowAsClaimed) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 12);
+    role.set("nCurrChapterId", 2);
+    role.set("nCurrPointsId", 2001);
+    for (int id = 1001; id <= 1010; ++id) role["stars"].table().set(std::to_string(id), 3);
+  });
+  player.tapMenu("Section");
+  player.tap("btn_UpSection_WndSection");
+  player.run(2);
+  const auto claim = [&](const char* chest) {
+    player.tap(chest);
+    player.server.setDelay(5);
+    Driver::tap("btnClaim_WndGetReward");
+    player.run(0.5);
+    player.server.cut();
+    player.server.setDelay(0);
+    player.run(0.5);
+    player.agree();  // to reconnect
+    player.run(3);
+    if (WndGetReward::isExist()) WndGetReward::onCloseGetReward();
+    player.run(1);
+  };
+  claim("img_Treasure_CellPointList");
+  EXPECT_EQ(CellSectionPage::buttonOf(1, 1001)->_getImgTreasureElement().getFile(),
+            "items/item_box_open_2.png");
+  claim("btn_SectionTreasure_WndSection");
+  EXPECT_FALSE(player.shows("imgAwardHint_WndSection"));
 }
 
 TEST_F(StagesTest, TheMapWaitsForTheChapters) {

@@ -239,8 +239,7 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
 TEST_P(SlowLine, CostsNothing) {
   player.walk(std::get<1>(GetParam()), shares,
               {[this](HXUIElement& button) { press(button); }, [this] { lookAgain(); }});
-  // What wasn't carried out the first time may have found a window that an order opens.
-  if (trouble != Trouble::Refused && trouble != Trouble::RequestLost) changeDevice();
+  changeDevice();
   EXPECT_GT(sent, 15);
 }
 

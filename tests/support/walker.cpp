@@ -162,7 +162,11 @@ bool Walker::goTo(const std::string& window) {
     if (topWindow()) choose();
     if (!follow({&key, 1}, 1)) return false;
   }
-  if (topName() == window) choose();
+  if (topName() != window) {  // it had opened by itself, as the map does when the soldier has reached it
+    ways_.erase(window);
+    return false;
+  }
+  choose();
   return topName() == window;
 }
 

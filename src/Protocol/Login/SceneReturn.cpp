@@ -49,18 +49,26 @@ SceneInf townInf(int town, bool fromBattle, bool firstIntoGame) {
           .m_bIsFirstIntoGame = firstIntoGame};
 }
 
-/// The town whose map the server has been asked for.
-struct AskedTown {
-  SceneInf inf;
-};
-
-/// The reply leads to takeTownMap.
-void requestTown(const SceneInf& inf) {
-  loginPart<AskedTown>().inf = inf;
+/// Asks for a town's map and enters it. `known` is the time of the map that is here, `isLost` says that there
+/// is none although the server thinks so.
+void requestTown(const SceneInf& inf, const Value& known, bool isLost = false) {
   const int town = inf.m_nSceneId;
-  const Value known = MapProcess::knownUpdateTime(town, townMaps);
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::POINTS_GetChapterInfo,
-                                                  table({{"nChapterId", town}, {"sUpdateTime", known}}));
+  const auto enter = [=](const Table& reply) {
+    const Value map =
+        MapProcess::mapOfReply(reply, "vbyChapterData", "Section" + std::to_string(town), town, townMaps);
+    if (!map.isNil()) {
+      GlobalData.m_tSceneList[town] = true;
+      return enterScene(inf, map);
+    }
+    check(!isLost, "the server has no map of the town " + std::to_string(town));
+    requestTown(inf, MapProcess::_getCurTime(), true);  // no old map has that time, so it sends one
+  };
+  ProtocolProcessorCommon::ask(ProtocolDefine::POINTS_GetChapterInfo,
+                               table({{"nChapterId", town}, {"sUpdateTime", known}}), callback(enter));
+}
+
+void requestTown(const SceneInf& inf) {
+  requestTown(inf, MapProcess::knownUpdateTime(inf.m_nSceneId, townMaps));
 }
 }  // namespace
 
@@ -72,8 +80,6 @@ void GlobalFunc::returnSceneTown(std::optional<int> sceneId, bool fromBattle, bo
   Value map = fetched ? MapProcess::_readGeneralPointInfo("Section" + std::to_string(town), townMaps) : nil;
   map.isNil() ? requestTown(inf) : enterScene(inf, map);
 }
-
-void GlobalFunc::takeTownMap(const Value& map) { enterScene(loginPart<AskedTown>().inf, map); }
 
 void GlobalFunc::requestSceneTown() { requestTown(townInf(lastTown(), false, false)); }
 

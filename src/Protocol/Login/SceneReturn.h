@@ -11,8 +11,6 @@ namespace GlobalFunc {
 void returnSceneTown(std::optional<int> sceneId = {}, bool fromBattle = false, bool firstIntoGame = false);
 /// Asks the server for the map of the last town, even when one is kept or the test scene stands in for towns.
 void requestSceneTown();
-/// Enters the town that was asked for with the map that the server has sent.
-void takeTownMap(const Value& map);
 /// Leads to the town in which the player was last. It takes no arguments, so that it can be called by name.
 void returnCurSceneTown();
 /// Shuts the game down for a new login: timers, connection, and half a second later the global state. It does

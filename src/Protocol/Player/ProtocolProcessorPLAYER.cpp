@@ -12,7 +12,6 @@
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
-#include "Protocol/Shop/VipProcess.h"
 #include "core/registry.h"
 
 namespace Define = ProtocolDefine;
@@ -56,8 +55,7 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {Define::PLAYER_AdvancedHorseOk, callback<&PlayerProcess::takeUpLook>()},
              {Define::PLAYER_UseEquipmentOk, callback<&takeUpWorn>()},
              {Define::PLAYER_ChangeAllEquipmentOk, callback<&takeUpWorn>()},
-             {Define::PLAYER_UnloadEquipmentOk, callback<&takeUpWorn>()},
-             {Define::PLAYER_GetPlayerItemOk, callback<&Player::parse_PLAYER_GetPlayerItemOk>()}});)
+             {Define::PLAYER_UnloadEquipmentOk, callback<&takeUpWorn>()}});)
 
 }  // namespace
 
@@ -104,13 +102,6 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetAllGunListOk(const Table& reply) {
   for (const Value& gun : guns->items())
     gun.table().set("m_tGetGuild", PlayerProcess::getGuildInfo(gun["m_tGetGuild"].textOr("")));
   playerRecord("PlayerInfo").set("PlayerAllGun", table({{"m_tGunList", guns}}));
-}
-
-void ProtocolProcessorPLAYER::parse_PLAYER_GetPlayerItemOk(const Table& reply) {
-  if (reply["nCount"] == 0)
-    VipProcess::chkHaveItemToEatBack(false, nil);
-  else
-    VipProcess::chkHaveItemToEatBack(true, Record::create("ItemBase", PlayerProcess::formatItemOne(reply)));
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_StrongerEquipmentList(Table& message) {

@@ -8,7 +8,6 @@ void parse_PLAYER_GetPlayerInfoOk(Table& reply);
 void parse_PLAYER_GetPackListOk(Table& reply);
 void parse_PLAYER_GetEffectInfoListOk(const Table& reply);
 void parse_PLAYER_GetAllGunListOk(const Table& reply);
-void parse_PLAYER_GetPlayerItemOk(const Table& reply);
 /// Is told which of the items that have come in are better than the worn ones.
 void parse_PLAYER_StrongerEquipmentList(Table& message);
 

@@ -1,7 +1,6 @@
 #include "Protocol/Shop/VipProcess.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "ClientData/Tables/VipPrivileges.h"
 #include "Global/Device/PlatformCheck.h"
@@ -13,6 +12,7 @@
 #include "Global/Util/Modules.h"
 #include "Global/Util/Tables.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Player/PlayerItems.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "core/error.h"
@@ -27,11 +27,6 @@ struct Purchase {
   int type = 0, subType = 0;
   Callback bought;
 };
-struct Purchases {
-  std::optional<Purchase> asked;  // waits for whether the bag has something instead
-  Purchase sent;                  // waits for its result
-};
-Purchases& purchases() { return loginPart<Purchases>(); }
 
 /// Gold and stamina have windows of their own, which buy without a further question.
 struct Panel {
@@ -82,12 +77,27 @@ Value amountOf(const Record& offer) {
   return offer.get("ShopItemNum");
 }
 
+void takeUp(const Purchase& purchase, const Table& reply) {
+  setGoldPurchases(reply);
+  const Value& type = reply["nShopItemType"];
+  Value amount, price;
+  if (Record* offer = offerOf(type.integer())) {
+    amount = amountOf(*offer);
+    price = offer->get("CostTicket");
+    offer->set("CurrBuyCount", reply["nCurrBuyCount"]);
+    offer->set("ShopItemNum", reply["nShopItemNum"]);
+    constexpr int asBefore = -1;
+    if (reply["nCostTicket"] != asBefore) offer->set("CostTicket", reply["nCostTicket"]);
+  }
+  purchase.bought(type, amount, price, reply["sMultiple"]);
+}
+
 void buy(const Purchase& purchase) {
   if (!chkDiamonds(priceOf(purchase))) return;
-  purchases().sent = purchase;
-  ProtocolProcessorCommon::send_ProtocolProcessor(
+  ProtocolProcessorCommon::ask(
       ProtocolDefine::TRATE_BuySingleItem,
-      table({{"nShopItemType", purchase.type}, {"nShopItemSubType", purchase.subType}}));
+      table({{"nShopItemType", purchase.type}, {"nShopItemSubType", purchase.subType}}),
+      callback([purchase](const Table& reply) { takeUp(purchase, reply); }));
 }
 
 void openPanel(const Panel& panel, const Callback& bought) {
@@ -125,30 +135,17 @@ std::string priceQuestion(const Record& offer) {
                          {offer.get("CostTicket"), amountOf(offer), offer.get("UnitMessage"),
                           offer.get("BuyMessage"), offer.get("CurrBuyCount")});
 }
-}  // namespace
 
-Record* VipProcess::offerOf(int type) {
-  const Table* offers = findPlayerList("VipPrivilegesList");
-  return offers ? Record::from(offers->get(type)) : nullptr;
-}
-
-void VipProcess::doBuyWnd(int type, int subType, const Callback& bought) {
-  if (type != ShopItem::Stamina && type != ShopItem::ArenaTries && type != ShopItem::SkillPoints)
-    return doBuy(type, subType, bought);
-  purchases().asked = {type, subType, bought};
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPlayerItem,
-                                                  table({{"nShopItemType", type}}));
-}
-
-void VipProcess::chkHaveItemToEatBack(bool owned, const Value& item) {
-  if (!purchases().asked) return;
-  const Purchase purchase = *std::exchange(purchases().asked, std::nullopt);
+/// The player may own an item that serves instead of the purchase.
+void buyUnlessOwned(const Purchase& purchase, const Table& owned) {
   const bool isArena = purchase.type == ShopItem::ArenaTries;
-  if (!owned && isArena) return doShowTip(purchase.type);  // more of them come with VIP levels only
-  if (!owned) return doBuy(purchase.type, purchase.subType, purchase.bought);
-
+  if (owned["nCount"] == 0) {
+    if (isArena) return doShowTip(purchase.type);  // more of them come with VIP levels only
+    return doBuy(purchase.type, purchase.subType, purchase.bought);
+  }
+  const Ref<Record> item = Record::create("ItemBase", PlayerProcess::formatItemOne(owned));
   const Callback use = callback([item] { Modules::tell("WndUseOrSale:openWnd", "USE", item); });
-  const Value& name = Record::from(item)->get("ItemName");
+  const Value& name = item->get("ItemName");
   if (isArena)
     ask(LangMgr::format("TEXT_ISUSEORBUYARENA", name), use);
   else if (purchase.type == ShopItem::Stamina)
@@ -159,6 +156,21 @@ void VipProcess::chkHaveItemToEatBack(bool owned, const Value& item) {
     askWhich(LangMgr::format("TEXT_ISUSEORBUYSKILL", name), use,
              "<I>common/text/button/text_btn_goumai.png</I>",
              callback([purchase] { doBuy(purchase.type, purchase.subType, purchase.bought); }));
+}
+}  // namespace
+
+Record* VipProcess::offerOf(int type) {
+  const Table* offers = findPlayerList("VipPrivilegesList");
+  return offers ? Record::from(offers->get(type)) : nullptr;
+}
+
+void VipProcess::doBuyWnd(int type, int subType, const Callback& bought) {
+  if (type != ShopItem::Stamina && type != ShopItem::ArenaTries && type != ShopItem::SkillPoints)
+    return doBuy(type, subType, bought);
+  ProtocolProcessorCommon::ask(ProtocolDefine::PLAYER_GetPlayerItem, table({{"nShopItemType", type}}),
+                               callback([=](const Table& owned) {
+                                 buyUnlessOwned({type, subType, bought}, owned);
+                               }));
 }
 
 void VipProcess::doBuy(int type, int subType, const Callback& bought) {
@@ -199,20 +211,6 @@ bool VipProcess::chkDiamonds(int64_t price) {
 void VipProcess::showPayTip(const Value& text) {
   const bool isHighest = ThePlayer::vipLevel() >= GlobalData.m_tSysSetUp->get("nVipMaxLevel").integerOr(0);
   offerVip(isHighest ? LangMgr::get("TEXT_CHALLENGE_TDDONE") : text.textOr(LangMgr::get("PAY_VIPBUY")));
-}
-
-void VipProcess::buySuccess(const Table& reply) {
-  const Value& type = reply["nShopItemType"];
-  Value amount, price;
-  if (Record* offer = offerOf(type.integer())) {
-    amount = amountOf(*offer);
-    price = offer->get("CostTicket");
-    offer->set("CurrBuyCount", reply["nCurrBuyCount"]);
-    offer->set("ShopItemNum", reply["nShopItemNum"]);
-    constexpr int asBefore = -1;
-    if (reply["nCostTicket"] != asBefore) offer->set("CostTicket", reply["nCostTicket"]);
-  }
-  std::exchange(purchases().sent, {}).bought(type, amount, price, reply["sMultiple"]);
 }
 
 void VipProcess::setGoldPurchases(const Table& message) {

@@ -34,10 +34,6 @@ bool chkDiamonds(int64_t price);
 /// doesn't sell it.
 Record* offerOf(int type);
 
-// These take what the server says.
-/// Is told whether the player owns an item that serves instead of a purchase, and which, an ItemBase record.
-void chkHaveItemToEatBack(bool owned, const Value& item);
-void buySuccess(const Table& reply);
 /// Takes up what the next purchases of gold cost and give.
 void setGoldPurchases(const Table& message);
 }  // namespace VipProcess

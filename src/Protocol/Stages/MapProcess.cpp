@@ -169,6 +169,7 @@ void takeUpDetail(const Table& reply, const Value& pointId) {
   Record* point = MapProcess::getPoint(reply["nChapterId"], pointId);
   if (!point) return;
   if (!reply["bHasData"].truthy()) updateStage(reply, *point);
+  Modules::tell("WndSection:showChests");
   Modules::tell("WndPointDetail:resetPointDetailData", point, reply["nSuggestCombat"],
                 reply["nSuggestCombatStar"], reply["sMaybeDropRemark"]);
 }
@@ -223,12 +224,17 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
     if (isCurrent || chapter->get("m_nSectionId") == next) chapter->set("m_bIsShow", true);
     Value kept = keptChapter(*chapter);
     if (isCurrent && isOfAnother(kept, currentPoint)) kept = nil;
-    if (kept.isTable()) chapters->set(i, kept);
+    if (kept.isTable()) {
+      // After a claim that got lost the copy is wrong.
+      kept.table().set("m_bIsGetSectionAward", chapter->get("m_bIsGetSectionAward"));
+      chapters->set(i, kept);
+    }
     if (chapter->get("m_bIsShow").truthy() && !hasStages(kept, isCurrent ? currentPoint : nil))
       isBehind = true;
   }
   map.set("NeedLevelRemark", reply["sNeedLevelRemark"]);
   map.set("MapPassSectionList", chapters);
+  Modules::tell("WndSection:showChests");
   if (isBehind) _requestGetAllPointsProcess();
 }
 

@@ -62,7 +62,6 @@ void parse_DEVIL_GetDevilRewardOk(Table& reply) {
   const Ref<Table> items = ProtocolProcessorBattleRelate::processMoreStronger(reply);
   if (Object* window = Modules::tell("WndGetReward:onOpenGetReward").objectOrNull())
     window->call("setWndData", table({{"tRewardList", items}}), ofADevil);
-  Modules::tell("WndDevilPanel:gainAwardSuccess");
 }
 
 void parse_DEVIL_GetJingYuanListOk(Table& reply) {

@@ -9,8 +9,6 @@ void parse_POINTS_GetPointsListOk(const Table& reply);
 /// Takes up what the details of any stage bring: the sweep tickets, and the bonus texts of items.
 void parse_POINTS_GetPointsInfoOk(Table& reply);
 void parse_POINTS_SendPointsInfoOk(Table& message);
-/// Enters a town with the map that the server has sent.
-void parse_POINTS_GetChapterInfoOk(const Table& reply);
 /// Takes up whether the account is a tester's, who also runs faster.
 void parse_POINTS_SendRunChart(const Table& message);
 

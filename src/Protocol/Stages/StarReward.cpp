@@ -32,11 +32,11 @@ void markAsClaimed(const Chest& chest) {
 
 void claim(const Chest& chest) {
   const Record* point = chest.stage();
-  if (point && point->get("IsReceive").truthy())
-    ProtocolProcessorCommon::ask(ProtocolDefine::POINTS_GetStarReward, table({{"nPointsId", chest.pointId}}),
-                                 callback([chest] { markAsClaimed(chest); }));
-  else
-    Tips::notice(LangMgr::get("POINTDETAIL_CANOT_GETEDAWARD"));
+  if (!point || !point->get("IsReceive").truthy())
+    return Tips::notice(LangMgr::get("POINTDETAIL_CANOT_GETEDAWARD"));
+  ProtocolProcessorCommon::ask(ProtocolDefine::POINTS_GetStarReward, table({{"nPointsId", chest.pointId}}),
+                               callback([chest] { markAsClaimed(chest); }));
+  MapProcess::requestGetPointsInfo(chest.sectionId, chest.pointId);  // tells it should the reply get lost
 }
 
 void showPanel(const Chest& chest, const Value& items) {

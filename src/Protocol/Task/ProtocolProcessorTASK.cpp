@@ -21,12 +21,6 @@ using namespace ProtocolDefine;
 using ProtocolProcessorCommon::send_ProtocolProcessor;
 using TaskProcess::TaskNews;
 
-/// The task of the last request to accept or to commit.
-struct LastRequest {
-  Value nLastTaskId, sLastTaskName;
-};
-
-Value idOrLast(const Value& id) { return id.isNil() ? loginPart<LastRequest>().nLastTaskId : id; }
 std::string pageOf(const Value& taskId) { return "任务_" + taskId.toText(); }
 
 // ---- the lists of a message
@@ -116,22 +110,19 @@ void markAsNew(const std::vector<int>& sideIds) {
 }
 
 /// Opens the reward window, and makes what is queued wait for it.
-void openRewardWindow(const TaskNews& news) {
+void openRewardWindow(const TaskNews& news, const Value& taskName) {
   constexpr int beforeAll = -9999, ofTask = 2;
   PopupEntry wait = waitForWindow("WndGetReward");
   wait.sName = "WndGetReward:onOpenGetReward";
   wait.nIndex = beforeAll;
   GlobalFuncOrder::insertRecordSpecial(std::move(wait));
   if (Object* window = Modules::tell("WndGetReward:onOpenGetReward").objectOrNull())
-    window->call(
-        "setWndData",
-        table({{"tRewardList", listOf(news.granted)}, {"sMark", loginPart<LastRequest>().sLastTaskName}}),
-        ofTask);
+    window->call("setWndData", table({{"tRewardList", listOf(news.granted)}, {"sMark", taskName}}), ofTask);
 }
 
-void showGranted(const TaskNews& news) {
+void showGranted(const TaskNews& news, const Value& taskName) {
   const bool ofGoal = !news.goalId.isNil();
-  if (!ofGoal) openRewardWindow(news);
+  if (!ofGoal) openRewardWindow(news, taskName);
   for (const Ref<Record>& item : news.granted)
     if (ofGoal || PlayerProcess::chkIsNeedShow(*item))
       Modules::tell("WndGetRareItem:openWnd", "RecordAll", item);
@@ -162,12 +153,10 @@ void TaskProcess::requestTaskList() {
 }
 
 void TaskProcess::receiveTask(int playerId, int taskId) {
-  loginPart<LastRequest>().nLastTaskId = taskId;
   send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", playerId}, {"nTaskId", taskId}}));
 }
 
 void TaskProcess::commitTask(const Record& task) {
-  loginPart<LastRequest>() = {task.get("TaskId"), task.get("TaskName")};
   auto column = [&](std::string_view member) {
     auto values = list();
     for (const Value& reward : task.get("TaskItem").itemsOrNone())
@@ -225,20 +214,22 @@ TaskNews TaskProcess::setPlayerTaskList(const Table& message) {
 
 void TaskProcess::receiveTaskCallBack(const Table& reply) {
   if (!reply["bIsSuccess"].truthy()) return Tips::openBox(Tips::Yes, reply["sMessage"].textOr(""), {}, true);
-  if (Record* task = getTaskById(idOrLast(reply["nTaskId"]))) task->set("TaskStatus", TaskStatus::ACCEPTED);
+  if (Record* task = getTaskById(reply["nTaskId"])) task->set("TaskStatus", TaskStatus::ACCEPTED);
 }
 
 /// An open task list follows the records by itself.
 void TaskProcess::commitTaskCallBack(Table& reply) {
   constexpr int stepsOfTaskList = 55;
-  const Value committed = idOrLast(reply["nCommitTaskId"]);
+  const Value committed = reply["nCommitTaskId"];
+  const Record* task = getTaskById(committed);
+  const Value name = task ? task->get("TaskName") : nil;
   juxStatistic::endLogPageView(pageOf(committed));
   GlobalFunc::dealItemBuffOtherInfo(reply);
   if (GlobalData.m_tTeach.m_nCurStep == stepsOfTaskList) Modules::tell("CellTeach:nextTeach");
   const TaskNews news = formatPlayerTask(reply);
   mergeTasks(news, committed);
   if (!news.sideIds.empty()) markAsNew(news.sideIds);
-  if (!news.granted.empty()) showGranted(news);
+  if (!news.granted.empty()) showGranted(news, name);
   if (!news.mainId.isNil()) isPointTask();
   GlobalFunc::updateWndStuff();
 }

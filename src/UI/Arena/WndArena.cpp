@@ -99,7 +99,6 @@ void WndArena::onOpen() {
   setText("txtCD", LangMgr::get("TEXT_WNDARENA_CDTIP"));
   regOne<&WndArena::parse_ARENA_GetArenaListOk>(ARENA_GetArenaListOk);
   regOne<&WndArena::parse_ARENA_ChangePlayerOk>(ARENA_ChangePlayerOk);
-  whenRefused<&WndArena::requestList>({ARENA_BeginArena});
   chkNeedUpdate("PlayerArena");  // what an earlier visit has left is not shown
   requestList();
 }

@@ -80,7 +80,7 @@ void WndArenaMain::onClickTiaozhan() {
 }
 
 /// Says whether the player may enter the cross-server arena now, and tells him why not.
-bool WndArenaMain::_JudgePlayerQualification() const {
+bool WndArenaMain::_JudgePlayerQualification() {
   if (!isOpenForPlayer()) {
     Tips::notice(openLevelText());
     return false;

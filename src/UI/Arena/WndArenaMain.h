@@ -17,7 +17,7 @@ class WndArenaMain : public Window {
   void updateTime();
   void onClickArena();
   void onClickTiaozhan();
-  bool _JudgePlayerQualification() const;
+  bool _JudgePlayerQualification();
 
   /// The ends of the season's phases, by Clock::seconds().
   struct Season {

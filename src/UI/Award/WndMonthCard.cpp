@@ -47,7 +47,7 @@ void WndMonthCard::onOpen() {
 }
 
 void WndMonthCard::reFreshUI() {
-  if (isExist()) send(ACTIVITIES_GetMonthCardInfo);
+  if (WndMonthCard* window = instance()) window->send(ACTIVITIES_GetMonthCardInfo);
 }
 
 void WndMonthCard::parse_ACTIVITIES_GetMonthCardInfoOk(const Table& reply) {

@@ -48,18 +48,14 @@ class CellBiobaseGun : public Cell {
   /// Fills the gun from a clip, unless it is full.
   void sendFilledBullet() {
     if (bulletsOf(&gun()) >= capacityOf(gun())) return Tips::ask(LangMgr::get("TEXT_STATE_FULLGUN"));
-    m_isFilling = true;
-    send(POINTS_FilledBullet,
-         {{"nPlayerItemId", gun().get("ItemIndexId")}, {"nItemId", gun().get("ItemId")}});
+    ask(POINTS_FilledBullet, {{"nPlayerItemId", gun().get("ItemIndexId")}, {"nItemId", gun().get("ItemId")}},
+        [this](const Table& reply) { takeUpBullets(reply); });
   }
 
  private:
   WndBiobaseGun& window() const { return *parent<WndBiobaseGun>(); }
 
-  void onOpen() override {
-    regOne<&CellBiobaseGun::parse_POINTS_FilledBulletOk>(POINTS_FilledBulletOk);
-    regOne<&CellBiobaseGun::parse_ERROR_ProtocolError>(ERROR_ProtocolError);
-  }
+  void onOpen() override {}
 
   void updateUICell() override {
     showItem(*this, m_tDataIn, 1, GlobalDefine::ItemWndType::USEGUN);
@@ -81,20 +77,12 @@ class CellBiobaseGun : public Cell {
     window().setGunChooseStatus(*this);
   }
 
-  void parse_POINTS_FilledBulletOk(const Table& reply) {
-    if (!std::exchange(m_isFilling, false)) return;
+  void takeUpBullets(const Table& reply) {
     gun().set("CurBullet", std::max(0.0, capacityOf(gun()) - reply["nBulletCount"].number()));
     showBullets();
     window().updateFillBtn(reply["nClipCount"].integer());
     window().goOnUnattended();
   }
-
-  /// After a refusal the server knows better what is left.
-  void parse_ERROR_ProtocolError() {
-    if (std::exchange(m_isFilling, false)) window().sendChangeGunList();
-  }
-
-  bool m_isFilling = false;  // its request is out
 };
 
 SCP_METHODS(CellBiobaseGun, onChoose)
@@ -281,7 +269,7 @@ void WndBiobaseGun::chooseUnattended() {
 
 /// Sends the request if the player agrees and has its price in diamonds.
 void WndBiobaseGun::offer(std::string_view question, int price, MessageId request) {
-  ask(question, [=] {
+  ask(question, [=, this] {
     AudioMgr::playClick();
     if (VipProcess::chkDiamonds(price)) send(request);
   });

@@ -93,16 +93,10 @@ void WndBiobase::onOpen() {
   requestBoard();
   CellTeach::nextTeach();
   if (std::exchange(loginPart<LastBattle>().m_nShowTip, LastBattle::Nothing) != LastBattle::Lost) return;
-  m_bAsksForInjury = true;
-  regOne<&WndBiobase::tellInjury>(POINTS_GetChangeGunListOk);
-  send(POINTS_GetChangeGunList);
-}
-
-/// Of the last defeat, as long as the server knows of one.
-void WndBiobase::tellInjury(const Table& guns) {
-  const int seconds = guns["nHurtTime"].integerOr(0);
-  if (std::exchange(m_bAsksForInjury, false) && seconds > 0)
-    Tips::ask(LangMgr::format("TEXT_BIOBASE_FAILTIP", seconds));
+  ask(POINTS_GetChangeGunList, {}, [](const Table& guns) {  // with the injury of the last defeat
+    if (const int seconds = guns["nHurtTime"].integerOr(0); seconds > 0)
+      Tips::ask(LangMgr::format("TEXT_BIOBASE_FAILTIP", seconds));
+  });
 }
 
 /// A wider screen shows more of the map. A tutorial holds it still.
@@ -266,7 +260,8 @@ void WndBiobase::onReset() {
   if (!m_tData) return requestBoard();  // it was refused
   if (m_tData->get("ReSetTimes").integerOr(0) <= 0)
     return VipProcess::doShowTip(VipProcess::VIPPRIVILAGE_SHENGHUACOUNT);
-  Tips::ask(m_tData->get("ResetTip").textOr(""), callback([] { send(POINTS_ResetBiochemistryPoints); }));
+  Tips::ask(m_tData->get("ResetTip").textOr(""),
+            callback(this, [this] { send(POINTS_ResetBiochemistryPoints); }));
 }
 
 void WndBiobase::onAdd() {

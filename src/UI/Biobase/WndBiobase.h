@@ -46,7 +46,6 @@ class WndBiobase : public Window {
   void parse_POINTS_GetGunCollectInfoOk(const Table& reply);
   void fitList();
   void requestBoard();
-  void tellInjury(const Table& guns);
 
   int nodeCount() const;
   Record& nodeAt(int index) const;
@@ -64,5 +63,4 @@ class WndBiobase : public Window {
   void onInfo() override;
 
   Ref<Record> m_tData;  // PlayerBioBase, once the board has come
-  bool m_bAsksForInjury = false;
 };

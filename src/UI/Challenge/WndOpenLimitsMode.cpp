@@ -92,7 +92,7 @@ void WndOpenLimitsMode::backopenWnd() {
 }
 
 void WndOpenLimitsMode::updateWndStuff() {
-  if (isExist()) send(TDDEKARON_GetUltimateInfo);
+  if (WndOpenLimitsMode* window = instance()) window->send(TDDEKARON_GetUltimateInfo);
 }
 
 Value WndOpenLimitsMode::getTeachPos() {
@@ -193,7 +193,7 @@ void WndOpenLimitsMode::payForNewList() {
   if (ofList("CurrCourage").integerOr(0) >= 1) return send(TDDEKARON_RefreshUltimate);
   constexpr const char* button = "common/button/btn_blue_144.png";
   const int price = ofList("RefreshTicket").integerOr(0);
-  const Callback payDiamonds = callback([price] {
+  const Callback payDiamonds = callback(this, [this, price] {
     if (VipProcess::chkDiamonds(price)) send(TDDEKARON_RefreshUltimate);
   });
   Tips::choose(LangMgr::format("TEXT_CHALLENGE_COURAGENUM", price),

@@ -116,7 +116,7 @@ void WndTDChallengePanel::onClosed() {
 void WndTDChallengePanel::onInfo() { WndExplain::openWnd(rulesPage); }
 
 void WndTDChallengePanel::updateWndStuff() {
-  if (isExist()) send(ProtocolDefine::TDDEKARON_GetTdDekaronInfo);
+  if (WndTDChallengePanel* window = instance()) window->send(ProtocolDefine::TDDEKARON_GetTdDekaronInfo);
 }
 
 void WndTDChallengePanel::parse_TDDEKARON_GetTdDekaronInfoOk(Table& reply) {

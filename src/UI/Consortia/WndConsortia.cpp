@@ -151,7 +151,7 @@ void WndConsortia::onWar() {
 }
 
 void WndConsortia::onLeave() {
-  Tips::ask(OwnGuild::info().get("ExitInfo").textOr(""), callback(this, [] {
+  Tips::ask(OwnGuild::info().get("ExitInfo").textOr(""), callback(this, [this] {
               send(CONSORTIA_ExitConsortia, {{"nPlayerId", ThePlayer::id()}});
             }));
 }

@@ -37,7 +37,6 @@ void WndConsortiaBoss::openWnd() {
 void WndConsortiaBoss::onOpen() {
   regOne<&WndConsortiaBoss::openSch>(CONSORTIA_GetConsortiaBossListOk);
   regOne<&WndConsortiaBoss::requestList>(CONSORTIA_CallConsortiaBossOk);
-  whenRefused<&WndConsortiaBoss::requestList>({CONSORTIA_CallConsortiaBoss, CONSORTIA_BeginConsortiaBoss});
 }
 
 void WndConsortiaBoss::requestList() { send(CONSORTIA_GetConsortiaBossList); }
@@ -71,7 +70,8 @@ void CellConsortiaBoss::updateUICell() {
 void CellConsortiaBoss::onSummon() {
   if (!overview().get("IsCallBoss").truthy()) return Tips::tell(overview().get("CannotCallBossMsg").text());
   if (!VipProcess::chkDiamonds(record().get("CostTicket").integerOr(0))) return;
-  Tips::ask(record().get("CallTipMessage").textOr(""), callback(this, [id = record().get("ConsortiaBossId")] {
+  Tips::ask(record().get("CallTipMessage").textOr(""),
+            callback(this, [this, id = record().get("ConsortiaBossId")] {
               send(CONSORTIA_CallConsortiaBoss, {{"nConsortiaBossId", id}});
             }));
 }

@@ -36,7 +36,6 @@ void WndConsortiaList::showStoredList() {
 void WndConsortiaList::onOpen() {
   regOne<&WndConsortiaList::parse_CONSORTIA_ApplyJoinConsortiaOk>(CONSORTIA_ApplyJoinConsortiaOk);
   regOne<&WndConsortiaList::enterGuild>(CONSORTIA_CreateConsortiaOk);
-  whenRefused<&WndConsortiaList::requestList>({CONSORTIA_ApplyJoinConsortia});
   setText("txtPrice", foundingPrice());
   CellTeach::nextTeach();
 }
@@ -57,7 +56,7 @@ void WndConsortiaList::onCreate() {
   const std::string name = child<HXUITextField>("fieldName").getText();
   if (name.empty()) return Tips::notice(LangMgr::get("GUILD_CREATE_NAME"));
   if (!VipProcess::chkDiamonds(foundingPrice())) return;
-  Tips::ask(LangMgr::format("GUILD_CREATE_ASK", foundingPrice()), callback(this, [name] {
+  Tips::ask(LangMgr::format("GUILD_CREATE_ASK", foundingPrice()), callback(this, [this, name] {
               send(CONSORTIA_CreateConsortia, {{"sConsortiaName", name}});
             }));
 }

@@ -93,8 +93,6 @@ std::string WndConsortiasFlightPanel::getEffectStringByTypeAndValue(int type, co
 void WndConsortiasFlightPanel::onOpen() {
   regOne<&WndConsortiasFlightPanel::parse_WARBOSS_GetWarInfoOk>(WARBOSS_GetWarInfoOk);
   regOne<&WndConsortiasFlightPanel::parse_WARBOSS_GetBossInfoOk>(WARBOSS_GetBossInfoOk);
-  whenRefused<&WndConsortiasFlightPanel::requestBoss>(
-      {WARBOSS_BeginWarBoss, WARBOSS_BeginWarBossSub, WARBOSS_FightHold});
   send(WARBOSS_GetWarInfo);
 }
 
@@ -130,7 +128,7 @@ void WndConsortiasFlightPanel::parse_WARBOSS_GetBossInfoOk(const Table& reply) {
   showBoss(*this, {reply["sBossName"], reply["nBossLevel"], boss->get("BossBody").textOr(""), state,
                    reply["sCurrHp"].toNumber().numberOr(0), reply["sFullHp"].toNumber().numberOr(0),
                    Clock::seconds() + reply["nRestTime"].number(),
-                   [this] { after(1, [] { send(WARBOSS_GetWarInfo); }); }});  // a new day brings new ones
+                   [this] { after(1, [this] { send(WARBOSS_GetWarInfo); }); }});  // a new day brings new ones
   show("btnFight", state == Fighting || (state == Killed && reply["bCanFight"].truthy()));
   setText("txtBonuses", LangMgr::format("GUILD_WAR_BONUSES", ownBonuses(reply)));
   showRows(*this, "tabPositions", positions->empty() ? *positions : boss->get("AdditiveList").table(),

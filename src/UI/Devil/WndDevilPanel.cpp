@@ -27,7 +27,7 @@ namespace ShopItem = VipProcess::ShopItem;
 
 SCP_METHODS(WndDevilPanel, _scheduleTime, onBtnChallenge, onAddCount, onBtnRank, onBtnExchange)
 SCP_METHODS(DevilPage)
-OFFER(WndDevilPanel, onOpenWnd, isExist, gainAwardSuccess, getPosition)
+OFFER(WndDevilPanel, onOpenWnd, isExist, getPosition)
 // Tasks know the panel as the devil list.
 ON_LOAD(NamedFunctions::add("WndDevilList:openDevilList", callback<&WndDevilPanel::onOpenWnd>());
         NamedFunctions::add("WndDevilList:isExist", callback<&WndDevilPanel::isExist>());)
@@ -69,7 +69,6 @@ void WndDevilPanel::onOpen() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::OPEN_DEVIL, false);
   chkNeedUpdate("PlayerDevilInfo");  // only what changes from now on is drawn
   m_refreshAt = Util::getClockTime() + secondsBetweenRefreshes;
-  whenRefused<&WndDevilPanel::requestList>({DEVIL_BeginDevil, DEVIL_GetDevilReward});
   requestList();
 }
 
@@ -168,12 +167,7 @@ void WndDevilPanel::selectCallBack(const Value& id) {
 }
 
 void WndDevilPanel::gainCallBack(const Value& id) {
-  m_nPlayerDevilGetAwardId = id;
-  send(DEVIL_GetDevilReward, {{"nPlayerDevilId", id}});
-}
-
-void WndDevilPanel::gainAwardSuccess() {
-  if (WndDevilPanel* panel = instance()) panel->removeDevil(panel->m_nPlayerDevilGetAwardId);
+  ask(DEVIL_GetDevilReward, {{"nPlayerDevilId", id}}, [this, id](Table&) { removeDevil(id); });
 }
 
 void WndDevilPanel::removeDevil(const Value& id) {

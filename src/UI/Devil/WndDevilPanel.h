@@ -13,8 +13,6 @@ class WndDevilPanel : public Window {
   /// Shows the panel again that one of its DevilPages has hidden, or opens one.
   static void onShowWnd();
   static void onCloseWnd() { dealOutSide(OutSide::close); }
-  /// Removes the devil whose reward was claimed last, since it has come.
-  static void gainAwardSuccess();
 
   // For its rows, with the id of their devil.
   void selectCallBack(const Value& id);
@@ -46,7 +44,7 @@ class WndDevilPanel : public Window {
   void onInfo() override;
 
   std::vector<Ref<CellDevilInfo>> m_rows;
-  Value m_nDefaultSelectID, m_nPlayerDevilGetAwardId;
+  Value m_nDefaultSelectID;
   bool m_bFight = false;   // a challenge waits for the purchase of energy
   double m_refreshAt = 0;  // when the list is old enough to be asked for again
 };

@@ -143,11 +143,11 @@ void WndEquipment::parse_SMITHY_GetUpgradeInfoOk(const Table& reply) {
   if (item.isNil()) return;
   if (reply["nLevel"] == -1)
     return showOffer({.now = cardOf(item), .obstacle = LangMgr::get("GROWTH_ATTOP")});
-  auto strengthen = [id = m_chosen](bool allAtOnce) {
-    return [=] { send(SMITHY_Upgrade, {{"nPlayerItemId", id}, {"bIsOneKey", allAtOnce}}); };
+  auto strengthen = [this, id = m_chosen](bool allAtOnce) {
+    return [=, this] { send(SMITHY_Upgrade, {{"nPlayerItemId", id}, {"bIsOneKey", allAtOnce}}); };
   };
-  auto strengthenAll = [all = strengthen(true), goal = allLevels(item, reply)] {
-    Tips::ask(LangMgr::format("GROWTH_ASKALL", goal.level, goal.gold), callback(all));
+  auto strengthenAll = [this, all = strengthen(true), goal = allLevels(item, reply)] {
+    Tips::ask(LangMgr::format("GROWTH_ASKALL", goal.level, goal.gold), callback(this, all));
   };
   showOffer(
       {.now = cardOf(item),
@@ -171,7 +171,7 @@ void WndEquipment::parse_StepInfoOk(const Table& reply) {
                           stageText(reply["nNextItemLevel"], reply["nNextQualityRank"]),
                           attributesOf(reply["sNextOtherInfo"])},
              .cost = costIn(reply),
-             .buttons = {{work.label, [&work, id = m_chosen] {
+             .buttons = {{work.label, [this, &work, id = m_chosen] {
                             send(work.request, {{"nPlayerItemId", id}});
                           }}}});
 }
@@ -210,7 +210,7 @@ void WndDecomEquipment::parse_SMITHY_GetDecomposeListOk(Table& reply) {
 
 void WndDecomEquipment::offerChosen() {
   const Value item = chosenOf(*m_gear, "m_nItemIndexId");
-  const Callback decompose = callback([id = m_chosen] {
+  const Callback decompose = callback(this, [this, id = m_chosen] {
     send(SMITHY_Decompose, {{"vnPlayerItemId", list({id})}});
   });
   auto ask = [=] { Tips::ask(LangMgr::format("GROWTH_ASKDECOMPOSE", item["m_sItemName"]), decompose); };

@@ -112,7 +112,7 @@ void WndGem::offerChosen() {
   if (m_tab == Merge && hole.isFilled())
     return send(SMITHY_GetGemInfo, {{"nBodyType", hole.slot}, {"nIndex", hole.index}});
   auto setting = [&](const Value& gemId) {
-    return [slot = hole.slot, gems = hole.slotWith(gemId)] {
+    return [this, slot = hole.slot, gems = hole.slotWith(gemId)] {
       send(SMITHY_Inlay, {{"nBodyType", slot}, {"vnGemId", gems}});
     };
   };
@@ -141,7 +141,7 @@ void WndGem::parse_SMITHY_GetGemInfoOk(const Table& reply) {
        .next = Card{shownAs(reply["sTargetItemName"], reply["sTargetItemIcon"], reply["nTargetItemQuality"]),
                     stageText(reply["nTargetItemLevel"]), attributesIn(reply, "Target")},
        .cost = {0, list({asMaterial(hole.gem(), owned, reply["nNeedNumber"].integer() - 1)})},
-       .buttons = {{"GROWTH_MERGE", [hole] {
+       .buttons = {{"GROWTH_MERGE", [this, hole] {
                       send(SMITHY_GemsCompound, {{"nBodyType", hole.slot}, {"nIndex", hole.index}});
                     }}}});
 }

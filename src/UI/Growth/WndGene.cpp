@@ -80,11 +80,11 @@ void WndGene::parse_PLAYER_GetGeneInfoOk(Table& reply) {
                            .stage = status == Made ? LangMgr::get("GROWTH_MADE") : "",
                            .attributes = attributesIn(reply, "Gene"),
                            .description = reply["sGeneEffectDesc"].toText()}};
-  if (id == m_evolving) offer.buttons = {{"GROWTH_EVOLVE", [] { send(PLAYER_EvolveGene); }}};
+  if (id == m_evolving) offer.buttons = {{"GROWTH_EVOLVE", [this] { send(PLAYER_EvolveGene); }}};
   if (status == Closed) offer.obstacle = LangMgr::get("GROWTH_GENECLOSED");
   if (status != Made) {
     offer.cost = costOfGene(reply);
-    offer.buttons = {{"GROWTH_MERGE", [id] { send(PLAYER_CompoundGene, {{"nGeneId", id}}); }}};
+    offer.buttons = {{"GROWTH_MERGE", [this, id] { send(PLAYER_CompoundGene, {{"nGeneId", id}}); }}};
   }
   showOffer(std::move(offer));
 }

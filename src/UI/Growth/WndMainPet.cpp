@@ -60,8 +60,8 @@ void WndMainPet::onOpen() {
   GrowthWindow::onOpen();
 }
 
-std::function<void()> WndMainPet::sending(MessageId request) const {
-  return [request, id = m_pet["id"]] { send(request, {{"nPetId", id}}); };
+std::function<void()> WndMainPet::sending(MessageId request) {
+  return [this, request, id = m_pet["id"]] { send(request, {{"nPetId", id}}); };
 }
 
 // ---- the pets
@@ -145,7 +145,7 @@ void WndMainPet::parse_PET_GetPetPotionListOk(const Table& reply) {
       std::ranges::find_if(all, [](const Value& potion) { return potion["m_nItemCount"] != 0; });
   const Value potion = owned != all.end() ? *owned : all.front();
   auto drinking = [&](const Value& count) {
-    return [=, pet = m_pet["id"]] {
+    return [=, this, pet = m_pet["id"]] {
       send(PET_UsePetPotion, {{"nPetId", pet}, {"nShopItemId", potion["m_nItemId"]}, {"nUseNum", count}});
     };
   };
@@ -210,7 +210,7 @@ void WndMainPet::offerSkill(const Value& skill) {
   if (skill["needLevel"].number() > m_pet["level"].number())
     offer.obstacle = LangMgr::format("GROWTH_NEEDPETLEVEL", skill["needLevel"]);
   offer.buttons = {
-      {"GROWTH_RAISE", [skill, pet = m_pet["id"]] {
+      {"GROWTH_RAISE", [this, skill, pet = m_pet["id"]] {
          send(PET_UpPetSkill, {{"nPetId", pet}, {"nSkillNum", skill["number"]}, {"nSkillId", skill["id"]}});
        }}};
   showOffer(std::move(offer));

@@ -30,7 +30,7 @@ class WndMainPet : public GrowthWindow {
   /// Adds the pet as it is, and the button that takes it along or leaves it at home.
   void offerForPet(Offer offer);
   /// Sends a request about the pet.
-  std::function<void()> sending(MessageId request) const;
+  std::function<void()> sending(MessageId request);
 
   Ref<Table> m_pets = table();
   Value m_pet;  // the row of the chosen pet; on the tab of skills the list shows its skills

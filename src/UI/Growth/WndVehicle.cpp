@@ -75,10 +75,10 @@ void WndVehicle::offerChosen() {
         asMaterial(shownAs(info["sMitemName"], info["sMitemIcon"], info["nMitemQuality"]),
                    info["nMitemCount"], info["nMitemNeedCount"]));
     offer.progress = {"GROWTH_BLESSING", info["nCurrBlessing"].integer(), info["nMaxBlessing"].integer()};
-    offer.buttons.push_back({"GROWTH_ADVANCE", [=] { send(PLAYER_AdvancedHorse, {kind}); }});
+    offer.buttons.push_back({"GROWTH_ADVANCE", [=, this] { send(PLAYER_AdvancedHorse, {kind}); }});
   }
-  auto ride = [=] { send(PLAYER_UseEquipment, {own, {"bIsInherit", false}, {"nTakeStatus", 0}}); };
-  auto dismount = [=] {
+  auto ride = [=, this] { send(PLAYER_UseEquipment, {own, {"bIsInherit", false}, {"nTakeStatus", 0}}); };
+  auto dismount = [=, this] {
     send(PLAYER_UnloadEquipment,
          {own, kind, {"nEquipmentType", GlobalDefine::ItemType::VEHICLE}, {"nTakeStatus", 0}});
   };

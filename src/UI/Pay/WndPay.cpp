@@ -81,7 +81,6 @@ void WndPay::openShopWithTip(std::string_view text, const Callback& answered) {
 
 void WndPay::onOpen() {
   regOne<&WndPay::parse_PURCHASE_GetProductListOk>(PURCHASE_GetProductListOk);
-  regOne<&WndPay::parse_PURCHASE_GetOrderNumOk>(PURCHASE_GetOrderNumOk);
   regOne<&WndPay::parse_VIP_GetVipPreferentialOk>(VIP_GetVipPreferentialOk);
   regOne<&WndPay::requestProducts>(PURCHASE_CheckProductInfoOk);  // a purchase raises the VIP level
   child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsVip);
@@ -91,7 +90,8 @@ void WndPay::onOpen() {
 }
 
 void WndPay::requestProducts() {
-  ProtocolProcessorCommon::send_ProtocolProcessor(PURCHASE_GetProductList, channelAndCard());
+  ProtocolProcessorCommon::sendRequest(
+      {.message = PURCHASE_GetProductList, .fields = channelAndCard(), .view = this});
 }
 
 void WndPay::onPage() {
@@ -164,20 +164,21 @@ void WndPay::buy(const Record& product) {
     return Tips::notice(why.empty() ? LangMgr::get("PAY_CLOSED") : why);
   }
   if (!PayProcess::getSDK()) return Tips::notice(LangMgr::get("PAY_CLOSED"));
-  m_ordered = Record::create("ProductPayInfo", product.copy());
-  send(PURCHASE_GetOrderNum,
-       {{"nChargePointId", product.get("ProductId")}, {"nChannel", PayProcess::channel()}});
+  ask(PURCHASE_GetOrderNum,
+      {{"nChargePointId", product.get("ProductId")}, {"nChannel", PayProcess::channel()}},
+      [this, ordered = Record::create("ProductPayInfo", product.copy())](const Table& reply) {
+        pay(*ordered, reply["sOrderNum"].toText());
+      });
 }
 
-void WndPay::parse_PURCHASE_GetOrderNumOk(const Table& reply) {
-  const Ref<Record> product = std::exchange(m_ordered, nullptr);
-  SDK_Passport* sdk = product ? PayProcess::getSDK() : nullptr;
+void WndPay::pay(const Record& product, const std::string& order) {
+  SDK_Passport* sdk = PayProcess::getSDK();
   if (!sdk) return;
   const bool isBySms = playerRecord("PlayerPay").get("PayType") == smsBilling;
   if (isBySms)
-    if (const auto refusal = PayProcess::chkPayAndRecord(product->get("ProductPicesItem").number()))
+    if (const auto refusal = PayProcess::chkPayAndRecord(product.get("ProductPicesItem").number()))
       return Tips::notice(*refusal);
-  startPurchase(Ref(sdk), *product, reply["sOrderNum"].toText(), isBySms);
+  startPurchase(Ref(sdk), product, order, isBySms);
 }
 
 // ---- cells

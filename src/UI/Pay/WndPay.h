@@ -25,11 +25,11 @@ class WndPay : public PopUp {
   void requestProducts();
   void showProducts();
   void parse_PURCHASE_GetProductListOk(const Table& reply);
-  void parse_PURCHASE_GetOrderNumOk(const Table& reply);
+  /// Charges an ordered product through the SDK.
+  void pay(const Record& product, const std::string& order);
   void parse_VIP_GetVipPreferentialOk(const Table& reply);
 
   bool m_showsVip;
-  Ref<Record> m_ordered;
 };
 
 class CellProduct : public Cell {

@@ -106,7 +106,7 @@ void WndBackpack::showRoom(const Table& prices) {
 }
 
 void WndBackpack::onUnlock() {
-  auto answered = [](int answer) {
+  auto answered = [this](int answer) {
     if (answer == GlobalDefine::MsgBoxRet::RET_CONFIRM)
       send(ProtocolDefine::PLAYER_UnlockPack, {{"nUnlockCount", 1}});
   };

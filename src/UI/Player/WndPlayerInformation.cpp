@@ -8,6 +8,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 #include "UI/Player/Figure.h"
@@ -40,8 +41,9 @@ void WndPlayerInformation::openOwn(bool showsPack) {
 
 void WndPlayerInformation::openOtherPlayInfoWnd(int playerId, const Value&, bool isRobot,
                                                 const Value& serverId) {
-  send(FRIEND_GetFriendInfo,
-       {{"nFriendId", playerId}, {"bIsRobot", isRobot}, {"nAreaId", serverId.integerOr(0)}});
+  ProtocolProcessorCommon::send_ProtocolProcessor(
+      FRIEND_GetFriendInfo,
+      table({{"nFriendId", playerId}, {"bIsRobot", isRobot}, {"nAreaId", serverId.integerOr(0)}}));
 }
 
 void WndPlayerInformation::showOther(const Value& player) {
@@ -157,6 +159,6 @@ void WndPlayerInformation::showAttributes(const Record& player) {
 
 /// Asks for what the player has now.
 void WndPlayerInformation::parse_Changed() {
-  PlayerProcess::sendGetPlayerInfo();
-  PlayerProcess::getPakcList(ThePlayer::id());
+  send(PLAYER_GetPlayerInfo);
+  send(PLAYER_GetPackList, {{"nPlayerId", ThePlayer::id()}});
 }

@@ -130,7 +130,7 @@ void WndAllShop::showBalance(const Table& reply) {
 }
 
 void WndAllShop::buy(const Ref<Table>& goods) {
-  auto order = [goods](int answer) {
+  auto order = [this, goods](int answer) {
     if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM) return;
     const Table& item = *goods;
     const std::pair<Value, Value> id{"nItemId", item["m_nItemId"]}, type{"nItemType", item["m_nItemType"]},

@@ -9,6 +9,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/ListWindow.h"
 #include "UI/Player/WndPlayerInformation.h"
 #include "UI/Teach/CellTeach.h"
@@ -146,12 +147,12 @@ std::optional<WndChatRoom::Address> WndChatRoom::chosenAddress() const {
 
 /// Without the loading tip, which no reply of the chat closes.
 void WndChatRoom::sendMessage(const Address& to, std::string_view content, int type) {
-  send(ProtocolDefine::CHAT_SendMessage,
-       {{"nChannel", to.channel},
-        {"sPlayerName", to.receiver.name},
-        {"sMessage", content},
-        {"nMessageType", type}},
-       false);
+  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::CHAT_SendMessage,
+                                                  table({{"nChannel", to.channel},
+                                                         {"sPlayerName", to.receiver.name},
+                                                         {"sMessage", content},
+                                                         {"nMessageType", type}}),
+                                                  false);
 }
 
 void WndChatRoom::onSend() {

@@ -44,7 +44,6 @@ void WndMailbox::onOpenWnd() {
 
 void WndMailbox::onOpen() {
   regOne<&WndMailbox::parse_MAIL_GetMailListOk>(MAIL_GetMailListOk);
-  regOne<&WndMailbox::parse_MAIL_GetMailContentOk>(MAIL_GetMailContentOk);
   regOne<&WndMailbox::parse_MAIL_ReceiveMailItemOk>(MAIL_ReceiveMailItemOk);
   CellTeach::nextTeach();
 }
@@ -76,24 +75,24 @@ Ref<Table> WndMailbox::getDataInfoList() {
 void WndMailbox::updateUIWnd() {
   setText("txtTip", playerRecord("PlayerMail").get("TipMessage"));
   show("txtEmpty", m_list.getCount() == 0);
-  if (m_list.getCount() > 0) read(m_list.getCellDataByTag(0)["m_nMailId"].integer());
+  if (m_list.getCount() == 0) return;
+  read(findMail(m_shownId) ? m_shownId : m_list.getCellDataByTag(0)["m_nMailId"].integer());
 }
 
 // ---- one mail
 
 void WndMailbox::read(int mailId) {
-  m_askedId = mailId;
-  send(MAIL_GetMailContent, {{"nMailId", mailId}});
+  ask(MAIL_GetMailContent, {{"nMailId", mailId}}, [this, mailId](Table& reply) { takeUp(mailId, reply); });
 }
 
-void WndMailbox::parse_MAIL_GetMailContentOk(Table& reply) {
-  Record* mail = findMail(m_askedId);
+void WndMailbox::takeUp(int mailId, Table& reply) {
+  Record* mail = findMail(mailId);
   if (!mail) return;
   mail->set("IsRead", true);
   mail->set("SendName", reply["sSendName"]);
   mail->set("Content", reply["sContent"]);
   mail->set("AttachList", goodsOf(reply));
-  m_shownId = m_askedId;
+  m_shownId = mailId;
   showMail(*mail);
 }
 

@@ -22,10 +22,10 @@ class WndMailbox : public ListWindow {
   void onTake();
 
   void parse_MAIL_GetMailListOk(const Table& reply);
-  void parse_MAIL_GetMailContentOk(Table& reply);
+  void takeUp(int mailId, Table& reply);
   void parse_MAIL_ReceiveMailItemOk(Table& reply);
 
-  int m_askedId = 0, m_shownId = 0;
+  int m_shownId = 0;
 };
 
 class CellMail : public Cell {

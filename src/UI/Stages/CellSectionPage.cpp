@@ -54,6 +54,11 @@ void CellSectionPage::_delayDoInitUiPoint() {
   if (!m_bTrailEnded) drawTrail(CellPointList::placeOf(*point), CellPointList::placeOf(*next));
 }
 
+void CellSectionPage::showChests() {
+  for (const auto& element : root().getChildren())
+    if (auto* button = boundTo<CellPointList>(element.get())) button->drawChest();
+}
+
 CellPointList* CellSectionPage::buttonOf(int sectionId, int pointId) {
   const CellSectionPage* page = WndSection::getSectionPageById(sectionId);
   return page ? boundTo<CellPointList>(page->root().getChildByTag(pointId)) : nullptr;

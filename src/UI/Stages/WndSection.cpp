@@ -30,7 +30,7 @@ SCP_METHODS(WndSection, _onUpSection, _onDownSection, _getCurPageIndex, _hideArr
 namespace {
 using namespace ProtocolDefine;
 
-OFFER(WndSection, onOpenWnd, isExist)
+OFFER(WndSection, onOpenWnd, isExist, showChests)
 ON_LOAD(NamedFunctions::add("WndSection:getSceneBoxPos",
                             callback([] { return WndSection::getPosition("btn_SectionTreasure"); }));)
 
@@ -84,8 +84,6 @@ WndSection::WndSection(bool bKeepPos)
     : Window({.cover = Cover::Scene, .closeAfter = std::nullopt}), m_bKeepPos(bKeepPos) {}
 
 void WndSection::onOpen() {
-  regOne<&WndSection::parse_POINTS_GetChapterRewardOk>(POINTS_GetChapterRewardOk);
-  regOne<&WndSection::parse_POINTS_ReceiveChapterRewardOk>(POINTS_ReceiveChapterRewardOk);
   constexpr std::string_view mark = "icon/ico_tran_tixing.png";
   setText("freeTextTipUp", LangMgr::format("TEXT_FB_TIPUP", mark, StageView::star));
   setText("freeTextTipDown", LangMgr::format("TEXT_FB_TIPDOWN", mark, StageView::star));
@@ -170,7 +168,14 @@ void WndSection::onForecast() {
   WndChapterForecast::onOpenWnd(m_nSectionId);
 }
 
-// ---- the chest for all stars of a chapter
+// ---- the chests
+
+void WndSection::showChests() {
+  WndSection* map = instance();
+  if (!map) return;
+  map->setTreasureImgOpen();
+  if (CellSectionPage* page = getSectionPageById(map->m_nSectionId)) page->showChests();
+}
 
 void WndSection::setTreasureImgOpen() {
   const bool isFull = ofSection(m_nSectionId, "IsFullStar").truthy();
@@ -192,11 +197,11 @@ void WndSection::_onBtnSectionTreasure() {
   AudioMgr::playClick();
   if (ofSection(m_nSectionId, "IsGetSectionAward").truthy())
     return Tips::notice(LangMgr::get("POINT_HAVEGET"));
-  m_nChestOf = m_nSectionId;
-  send(POINTS_GetChapterReward, {{"nChapterId", m_nChestOf}});
+  ask(POINTS_GetChapterReward, {{"nChapterId", m_nSectionId}},
+      [this, chapter = m_nSectionId](Table& reply) { showChest(chapter, reply); });
 }
 
-void WndSection::parse_POINTS_GetChapterRewardOk(Table& reply) {
+void WndSection::showChest(int chapter, Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
   const Ref<Table> all = PlayerProcess::formatItemList(reply), items = list();
   Value title;
@@ -205,7 +210,7 @@ void WndSection::parse_POINTS_GetChapterRewardOk(Table& reply) {
       title = item;
     else
       items->append(item);
-  const Callback claim = callback<&WndSection::_callBackGetSectionTopStarReward>(this);
+  const Callback claim = callback(this, [this, chapter] { claimChest(chapter); });
   if (title.isNil())
     WndGetReward::onOpenGetReward()->setWndData(*table({{"tRewardList", items}}), WndGetReward::Chapter,
                                                 claim);
@@ -213,21 +218,24 @@ void WndSection::parse_POINTS_GetChapterRewardOk(Table& reply) {
     WndThirtyStarReward::onOpenWnd(items, title, claim);
 }
 
-void WndSection::_callBackGetSectionTopStarReward() {
-  const bool isFull = ofSection(m_nChestOf, "IsFullStar").truthy();
-  if (isFull && !ofSection(m_nChestOf, "IsGetSectionAward").truthy())
-    return send(POINTS_ReceiveChapterReward, {{"nChapterId", m_nChestOf}});
+void WndSection::claimChest(int chapter) {
+  const bool isFull = ofSection(chapter, "IsFullStar").truthy();
+  if (isFull && !ofSection(chapter, "IsGetSectionAward").truthy()) {
+    ask(POINTS_ReceiveChapterReward, {{"nChapterId", chapter}},
+        [this, chapter](Table& reply) { takeUpChest(chapter, reply); });
+    return MapProcess::_requestGetSectionList();  // tells it should the reply get lost
+  }
   AudioMgr::playClick();
   Tips::notice(
       LangMgr::get(isFull ? "POINTDETAIL_GETSECTIONDAWARDED" : "POINTDETAIL_CANOT_GETSECTIONDAWARD"));
 }
 
-void WndSection::parse_POINTS_ReceiveChapterRewardOk(Table& reply) {
+void WndSection::takeUpChest(int chapter, Table& reply) {
   GlobalFunc::dealItemBuffOtherInfo(reply);
   ProtocolProcessorBattleRelate::processMoreStronger(reply);
   WndGetReward::playGetRewardEffect(1);
   WndGetReward::onCloseGetReward();
-  if (Record* section = MapProcess::getSection(m_nChestOf)) {
+  if (Record* section = MapProcess::getSection(chapter)) {
     section->set("IsFullStar", true);
     section->set("IsGetSectionAward", true);
     MapProcess::_writeSectionCacheData(*section);

@@ -17,6 +17,8 @@ class WndSection : public Window {
 
   /// Gives the page of a chapter; null when the map isn't open or has none.
   static CellSectionPage* getSectionPageById(int sectionId);
+  /// Shows on the open map which chests have been claimed.
+  static void showChests();
   /// The chapter on the screen.
   int m_nSectionId = 1;
 
@@ -37,11 +39,10 @@ class WndSection : public Window {
 
   void setTreasureImgOpen();
   void _onBtnSectionTreasure();
-  void parse_POINTS_GetChapterRewardOk(Table& reply);
-  void _callBackGetSectionTopStarReward();
-  void parse_POINTS_ReceiveChapterRewardOk(Table& reply);
+  void showChest(int chapter, Table& reply);
+  void claimChest(int chapter);
+  void takeUpChest(int chapter, Table& reply);
 
   const bool m_bKeepPos;
   int m_nSectionCount = 0;  // the chapters from 1 to this have pages
-  int m_nChestOf = 0;       // the chapter whose chest was tapped last: replies don't name it
 };

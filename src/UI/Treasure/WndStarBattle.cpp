@@ -121,7 +121,7 @@ void WndStarBattle::takeUpEnergy(const Table& reply) {
   show("txtNextEnergy", recovers);
   if (!recovers) return stopCountdown("txtNextEnergy");
   showCountdown(
-      "txtNextEnergy", nextAt, [] { send(TREASURE_GetMyStarInfo, {}, false); },
+      "txtNextEnergy", nextAt, [this] { send(TREASURE_GetMyStarInfo, {}, false); },
       timeLeftIn("STAR_ENERGY_NEXT"));
 }
 
