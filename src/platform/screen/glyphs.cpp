@@ -68,6 +68,8 @@ std::unique_ptr<Bitmap> loadPicture(std::string_view path) {
   return bitmap;
 }
 
+constexpr int smallestText = 4, largestText = 200;
+
 /// Null when there is no font. Its file is read only once, as each new size needs parts from all over it.
 TTF_Font* openFont(int pixels) {
   static const char* const file = findFontFile();
@@ -80,31 +82,31 @@ struct CloseFont {
   void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
 };
 
-/// Gives a font that holds until the next call. Each keeps the glyphs of its size and outline. Opening one
-/// takes as long as drawing a dozen texts, so later the one that wasn't used for the longest time changes its
-/// size.
+struct SizedFont {
+  std::unique_ptr<TTF_Font, CloseFont> font;
+  int pixels = 0, outline = 0;
+};
+
+/// Gives a font that holds until the next call; each keeps the glyphs of its size and outline. Opening one
+/// takes as long as drawing a dozen texts, so all are opened at once, and the one that wasn't used for the
+/// longest time changes its size.
 TTF_Font* font(int pixels, int outline = 0) {
-  constexpr size_t most = 32;
-  struct Sized {
-    int pixels, outline;
-    std::unique_ptr<TTF_Font, CloseFont> font;
-  };
-  static std::vector<Sized> fonts;  // the last used comes first
+  static std::vector<SizedFont> fonts = [] {  // the last used comes first
+    std::vector<SizedFont> fonts(40);
+    for (SizedFont& each : fonts) each.font.reset(openFont(smallestText));
+    return fonts;
+  }();
   auto at = std::ranges::find_if(
-      fonts, [&](const Sized& known) { return known.pixels == pixels && known.outline == outline; });
+      fonts, [&](const SizedFont& each) { return each.pixels == pixels && each.outline == outline; });
   if (at == fonts.end()) {
-    if (fonts.size() < most) fonts.push_back({0, 0, std::unique_ptr<TTF_Font, CloseFont>(openFont(pixels))});
-    at = fonts.end() - 1;
-    at->pixels = pixels;
-    at->outline = outline;
-    if (at->font) TTF_SetFontSize(at->font.get(), pixels);
-    if (at->font) TTF_SetFontOutline(at->font.get(), outline);
+    --at;
+    if (!at->font) return nullptr;
+    TTF_SetFontSize(at->font.get(), at->pixels = pixels);
+    TTF_SetFontOutline(at->font.get(), at->outline = outline);
   }
   std::rotate(fonts.begin(), at, at + 1);
   return fonts.front().font.get();
 }
-
-constexpr int smallestText = 4, largestText = 200;
 }  // namespace
 
 const Bitmap* pictureFile(std::string_view path) {
