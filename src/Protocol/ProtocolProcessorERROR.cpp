@@ -13,7 +13,6 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Shop/VipProcess.h"
-#include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Protocol/Task/TaskProcess.h"
 #include "Records/Record.h"
 #include "core/registry.h"
@@ -53,7 +52,6 @@ void parse_ERROR_ProtocolError(const Table& reply) {
   const int followUp = reply["nSubmitErrorType"].integer();
   const MessageId refused{reply["nErrorType"].integer(), reply["nErrorSubType"].integer()};
   klog("refused", reply["nCode"], cause, refused.main, refused.sub, followUp);
-  if (refused == ProtocolDefine::POINTS_PassPoints) ProtocolProcessorBattleRelate::noteVictory(nullptr);
   if (!LoginProcess::onRefused(refused, cause) && !cause.empty()) showCause(cause, followUp);
   if (followUp == taskFailed) refreshTasks();
   Modules::tell("CellTeach:closeTeach");

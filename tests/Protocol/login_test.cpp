@@ -108,6 +108,31 @@ TEST_F(LoginTest, ALossInTheFirstBattleIsRepairedOnTheWayToTheTown) {
   EXPECT_EQ(steps, Steps{"first town"});
 }
 
+TEST_F(LoginTest, TablesThatGetLostAfterTheFirstBattleAreAskedForAgain) {
+  login("anna");
+  LoginProcess::createRole({"Anna", 1, 1});
+  run(2);
+  showScene("SceneBattle");
+  const auto tables = [this] {
+    std::vector<int> asked;
+    for (const auto& request : server.received(SYSTEM_GetResource))
+      asked.push_back(request->get("nResourceType").integer());
+    server.forgetReceived();
+    return asked;
+  };
+  tables();
+  server.setSilent(true);
+  LoginProcess::goTownFromNewTeach();
+  run(0.3);
+  const auto asked = tables();
+  EXPECT_FALSE(asked.empty());
+  server.setSilent(false);
+  loseConnection();
+  confirm();
+  run(2);
+  EXPECT_EQ(tables(), asked);
+}
+
 TEST_F(LoginTest, WithoutAnAnswerTheLoginEnds) {
   Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
   server.refuse(ACCOUNT_GetAllStatus, "no");

@@ -22,6 +22,10 @@ class BattleRelateTest : public testing::Test {
   static void reply(MessageId message, Fields fields = {}) {
     ProtocolProcessorCommon::dispatch(message, serverRecord(message, fields));
   }
+  static void win(Fields battleData, int stamina) {
+    ProtocolProcessorBattleRelate::takeVictory(*table(battleData),
+                                               *serverRecord(POINTS_PassPointsOk, {{"nMobility", stamina}}));
+  }
   static Value stamina() { return playerRecord("PlayerInfoBase").get("PlayerMobility"); }
 
   std::optional<Settling> battle{std::in_place};
@@ -31,9 +35,8 @@ TEST_F(BattleRelateTest, OnlyAVictoryThatABattleHasSentCounts) {
   reply(POINTS_PassPointsOk, {{"nMobility", 50}});
   EXPECT_EQ(stamina(), 1);
 
-  ProtocolProcessorBattleRelate::noteVictory(table({{"nPointType", MapProcess::POINT_TYPE_ELITE}}));
   MapProcess::friendHelp().m_tFriendListData = list();
-  reply(POINTS_PassPointsOk, {{"nMobility", 50}});
+  win({{"nPointType", MapProcess::POINT_TYPE_ELITE}}, 50);
   EXPECT_EQ(stamina(), 50);
   EXPECT_EQ(battle->controller->told, "takeSettlement ");
   EXPECT_TRUE(MapProcess::friendHelp().m_tFriendListData) << "only stages of the story have helpers";
@@ -43,9 +46,9 @@ TEST_F(BattleRelateTest, RecordsChangeAlsoWhenNobodyListens) {
   reply(TREASURE_FightMineOverOk, {{"nMobility", 30}});
   EXPECT_EQ(stamina(), 30);
   battle.reset();
-  ProtocolProcessorBattleRelate::noteVictory(table());
-  for (int points = 31;
-       MessageId message : {POINTS_PassPointsOk, TREASURE_PassMineOk, TDDEKARON_FinishUltimateOk}) {
+  win({}, 31);
+  EXPECT_EQ(stamina(), 31);
+  for (int points = 31; MessageId message : {TREASURE_PassMineOk, TDDEKARON_FinishUltimateOk}) {
     reply(message, {{"nMobility", ++points}});
     EXPECT_EQ(stamina(), points);
   }

@@ -219,8 +219,10 @@ class StagesTest : public LoginFixture {
                             {"vnItemNum", list({1})}});
     for (const auto& [name, type] : ProtocolCToS::get(POINTS_PassPoints)->fields)
       if (!won->has(name)) won->set(name, MessageFormat::emptyValue(type));
-    ProtocolProcessorBattleRelate::noteVictory(battle->controller->inf().m_tBattleData);
-    ProtocolProcessorCommon::send_ProtocolProcessor(POINTS_PassPoints, won);
+    const auto takeUp = [stage = battle->controller->inf().m_tBattleData](Table& reply) {
+      ProtocolProcessorBattleRelate::takeVictory(*stage, reply);
+    };
+    ProtocolProcessorCommon::ask(POINTS_PassPoints, won, callback(takeUp));
   }
   /// With the queue of pop-ups, as battles have it.
   void play(double seconds) {

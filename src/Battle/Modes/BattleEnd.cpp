@@ -174,9 +174,10 @@ Ref<Table> GameControllBattleBase::getBattleCheckInf() const {
   return figures;
 }
 
-void GameControllBattleBase::sendSettlement(MessageId request, const Ref<Table>& fields, MessageId reply) {
+void GameControllBattleBase::sendSettlement(MessageId request, const Ref<Table>& fields, MessageId reply,
+                                            const Callback& answered) {
   awaitedReply_ = reply;
-  ProtocolProcessorCommon::send_ProtocolProcessor(request, fields);
+  ProtocolProcessorCommon::sendRequest({.message = request, .fields = fields, .answered = answered});
 }
 
 void GameControllBattleBase::takeSettlement(MessageId reply, Table& result) {

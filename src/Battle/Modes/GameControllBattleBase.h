@@ -122,8 +122,10 @@ class GameControllBattleBase : public GameControllBase {
   /// Shows the result when the time is up and the battle has stopped.
   virtual void showTimeOutResult() { goToResultPanel(false); }
   virtual void exitBattleDo();
-  /// Sends the battle's settlement. That reply, and no other, then comes once to showSettlement.
-  void sendSettlement(MessageId request, const Ref<Table>& fields, MessageId reply);
+  /// Sends the battle's settlement. That reply, and no other, then comes once to showSettlement. `answered`
+  /// gets it in any case, even when the player has left.
+  void sendSettlement(MessageId request, const Ref<Table>& fields, MessageId reply,
+                      const Callback& answered = {});
   /// Opens the mode's result window with the server's reply.
   virtual void showSettlement(Table& /*result*/) {}
   /// Holds the battle for the server's sake, or lets it go on. The player's own pause stays as it is.

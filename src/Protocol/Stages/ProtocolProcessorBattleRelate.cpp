@@ -18,10 +18,6 @@
 namespace {
 using namespace ProtocolDefine;
 
-struct SentVictory {
-  Ref<Table> battle;
-};
-
 /// The player may have left the battle by now.
 void handOver(MessageId reply, Table& result) {
   if (const Ref<SceneController> running = Playing::controller()) running->takeSettlement(reply, result);
@@ -42,17 +38,6 @@ std::string caption(std::string_view name) {
 }
 
 // ---- against monsters
-
-void parse_POINTS_PassPointsOk(Table& reply) {
-  const Ref<Table> battle = std::exchange(loginPart<SentVictory>().battle, nullptr);
-  if (!battle) return;  // a tester's dialog has asked, and takes the reply itself
-  takeUpItemsAndStamina(reply);
-  // The victory counts even if it can't be shown.
-  guarded([&] { handOver(POINTS_PassPointsOk, reply); });
-  if (battle->get("nPointType") != MapProcess::POINT_TYPE_NORMAL) return;
-  MapProcess::friendHelp().m_tFriendListData = nullptr;
-  MapProcess::setSectionDataPassPoint(reply, battle->get("nSectionId"), battle->get("nPointsId"));
-}
 
 /// The first battle shows no result.
 void parse_POINTS_SendNewTeachingOk() {
@@ -155,7 +140,6 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              handedOver(DEVIL_SubmitDevilHurtOk),
              handedOver(TDDEKARON_FinishDodgeDekaronOk),
              handedOver(ARENA_GameOverOk),
-             {POINTS_PassPointsOk, callback<&parse_POINTS_PassPointsOk>()},
              {POINTS_SendNewTeachingOk, callback<&parse_POINTS_SendNewTeachingOk>()},
              handedOver(POINTS_PassBiochemistryPointsOk),
              {TDDEKARON_FinishUltimateOk, callback<&parse_TDDEKARON_FinishUltimateOk>()},
@@ -168,8 +152,13 @@ ON_LOAD(ProtocolProcessorCommon::addProcessor(
              {TREASURE_PlunderStarOverOk, callback<&parse_TREASURE_PlunderStarOverOk>()}});)
 }  // namespace
 
-void ProtocolProcessorBattleRelate::noteVictory(const Ref<Table>& battleData) {
-  loginPart<SentVictory>().battle = battleData;
+void ProtocolProcessorBattleRelate::takeVictory(const Table& battleData, Table& reply) {
+  takeUpItemsAndStamina(reply);
+  // The victory counts even if it can't be shown.
+  guarded([&] { handOver(POINTS_PassPointsOk, reply); });
+  if (battleData["nPointType"] != MapProcess::POINT_TYPE_NORMAL) return;
+  MapProcess::friendHelp().m_tFriendListData = nullptr;
+  MapProcess::setSectionDataPassPoint(reply, battleData["nSectionId"], battleData["nPointsId"]);
 }
 
 void ProtocolProcessorBattleRelate::markBeaten(const Value& playerId) {

@@ -5,9 +5,9 @@
 #include "core/value.h"
 
 namespace ProtocolProcessorBattleRelate {
-/// Notes the data of the stage whose victory goes to the server now; null: none waits for its reply. The
-/// reply names no stage, and may come after the player has left.
-void noteVictory(const Ref<Table>& battleData);
+/// Takes up the reply to a stage's victory, with the data of its battle: the reply names no stage, and may
+/// come after the player has left.
+void takeVictory(const Table& battleData, Table& reply);
 /// Marks an opponent in the list of the arena across servers as beaten.
 void markBeaten(const Value& playerId);
 /// Gives the items of a reply as ItemBase records. Those that are better than what the player wears are

@@ -148,8 +148,11 @@ void GameControllBattleNormal::requestPassPointInfo(bool late) {
 }
 
 void GameControllBattleNormal::sendPassPoints(const Ref<Table>& fields) {
-  ProtocolProcessorBattleRelate::noteVictory(inf().m_tBattleData);
-  sendSettlement(ProtocolDefine::POINTS_PassPoints, fields, ProtocolDefine::POINTS_PassPointsOk);
+  const auto takeUp = [stage = inf().m_tBattleData](Table& reply) {
+    ProtocolProcessorBattleRelate::takeVictory(*stage, reply);
+  };
+  sendSettlement(ProtocolDefine::POINTS_PassPoints, fields, ProtocolDefine::POINTS_PassPointsOk,
+                 callback(takeUp));
 }
 
 void GameControllBattleNormal::showSettlement(Table& reply) {
