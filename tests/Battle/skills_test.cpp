@@ -179,6 +179,10 @@ TEST(PassiveSkills, RaiseGunSpeedAndHits) {
   Drill drill({{speedUp, shotSpeedUp, strengAtt, extraCri, moveLimit, breakInvincible}});
   EXPECT_NEAR(drill.me.m_nMoveSpeed, speed * 1.03, 1e-9);
   EXPECT_NEAR(drill.me.m_tWeapon->m_nFireRate, fireRate * 1.03, 1e-9);
+  constexpr int shotgun = 2;
+  drill.me.changeGun({shotgun, "ani_gun_gun002"});
+  const Weapon& found = *drill.me.gunInHand();
+  EXPECT_NEAR(found.m_nFireRate, found.m_row.shootSpeed * 1.03, 1e-9);
   EXPECT_NEAR(drill.me.m_nMoveLimitRate, 0.05, 1e-9);
 
   AttInf hit;

@@ -50,6 +50,7 @@ Ref<Weapon> Weapon::create(Actor& owner, int gunIndex, bool bRecoveryBullet, std
   if (!row) fail("there is no gun " + std::to_string(gunIndex));
   auto weapon = make<Weapon>(owner, *row);
   weapon->m_bRecoveryBullet = bRecoveryBullet;
+  weapon->m_holder.upgradeGun(*weapon);
   if (isBioBase()) {
     const Value& handedOut = world().battleData()["gunInfo"];
     weapon->m_nBulletNumMax = row->ammunitionNum2;
@@ -62,7 +63,9 @@ Ref<Weapon> Weapon::create(Actor& owner, int gunIndex, bool bRecoveryBullet, std
 
 void Weapon::resetWeaponInfo(const std::optional<PlayerGunInfo>& own) {
   if (!own) return;
-  m_nFireRate = m_nFireRateInit = own->shootSpeed;
+  const double upgrade = m_nFireRateInit > 0 ? m_nFireRate / m_nFireRateInit : 1;
+  m_nFireRateInit = own->shootSpeed;
+  m_nFireRate = m_nFireRateInit * upgrade;
   m_nFireRange = own->shootRange;
   m_nHurtAddition = own->hurtAddition * 100;
   if (isBioBase()) return;

@@ -228,7 +228,7 @@ bool CommonEnemy::_findTarget() {
 bool CommonEnemy::isTargetWithin(double distance) const { return isWithin(*m_tTarget.get(), distance); }
 
 bool CommonEnemy::hasLineOfFire() const {
-  return m_tMoveCtrl._checkThrougth(m_position + Point{0, m_colSize.h}, m_tTarget->m_position);
+  return !world().map.isWallBetween(m_position, m_tTarget->m_position);
 }
 
 double CommonEnemy::angleAwayFromTarget() const {

@@ -55,6 +55,8 @@ class WalkGrid {
   /// Tells whether a cell is one where nobody walks.
   bool isBlock(GridCell cell) const { return tile(cell).blocks(); }
   bool isBlockAt(Point p) const { return tileAt(p).blocks(); }
+  /// Tells whether a wall between two points stops a shot. Low walls don't.
+  bool isWallBetween(Point from, Point to) const;
   /// Tells whether nobody can be put at a point. That holds for every recorded cell but a plain shadow, so
   /// also for the cells beside a wall.
   bool IsBarrier(Point p) const;
