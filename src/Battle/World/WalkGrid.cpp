@@ -42,7 +42,7 @@ bool WalkGrid::isWallBetween(Point from, Point to) const {
   constexpr int perCell = 4;
   const int steps =
       std::min(wholeOf(BattleUtil::distance(from, to) / cellSize_ * perCell), perCell * (rows_ + columns_));
-  for (int i = 1; i < steps; ++i)
+  for (int i = 0; i < steps; ++i)
     if (tileAt(blend(from, to, double(i) / steps)).blocks(false)) return true;
   return false;
 }
