@@ -153,7 +153,11 @@ void Weapon::shot() {
     ShotInf shot = getShotInf();
     if (m_row.shootType == SHOT_TYPE_COMMON) shot.tOwner = &m_tRole;
     shot.riseTo(m_tRole, m_tRole, muzzle.onMap);
-    m_tBulletGroup.setAttackInf(muzzle.onMap, m_nShotAngle, shot, static_cast<int>(m_row.shake));
+    const Point height{0, shot.nHeight};
+    // Who holds his gun over a thin wall shoots into it.
+    const auto wall = world().map.wallBetween(m_tRole.m_position, muzzle.onMap - height);
+    m_tBulletGroup.setAttackInf(wall ? *wall + height : muzzle.onMap, m_nShotAngle, shot,
+                                static_cast<int>(m_row.shake));
     m_tBulletGroup.setFireSwitch(true);
   }
   m_holder.showShotFlash(muzzle.inArmature, m_nShotAngle);

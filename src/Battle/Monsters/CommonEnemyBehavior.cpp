@@ -231,7 +231,7 @@ bool CommonEnemy::isTargetWithin(double distance) const { return isWithin(*m_tTa
 bool CommonEnemy::hasLineOfFire() const {
   const Point feet = m_position, target = m_tTarget->m_position;
   const bool firesUp = target.y - feet.y > distance(feet, target) / 2;
-  return !world().map.isWallBetween(feet + Point{0, firesUp ? m_colSize.h / 2 : 0}, target);
+  return !world().map.wallBetween(feet + Point{0, firesUp ? m_colSize.h / 2 : 0}, target);
 }
 
 double CommonEnemy::angleAwayFromTarget() const {

@@ -66,7 +66,7 @@ void Role::engage(const Actor& enemy) {
   }
   const bool wasClosingIn = !m_bShotSwitchOpen;
   if (m_tTarget) fire();
-  if (world().map.isWallBetween(m_position, enemy.m_position)) {
+  if (world().map.wallBetween(m_position, enemy.m_position)) {
     if (!isWalking()) walkTo(enemy.m_position);
   } else if (wasClosingIn) {
     stand();  // the rest of his way would lead into the crowd

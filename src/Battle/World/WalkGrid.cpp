@@ -38,13 +38,13 @@ bool WalkGrid::IsBarrier(Point p) const {
   return tile.isRecorded() && tile.flag != GRID_TYPE_SHADOW;
 }
 
-bool WalkGrid::isWallBetween(Point from, Point to) const {
+std::optional<Point> WalkGrid::wallBetween(Point from, Point to) const {
   constexpr int perCell = 4;
   const int steps =
       std::min(wholeOf(BattleUtil::distance(from, to) / cellSize_ * perCell), perCell * (rows_ + columns_));
   for (int i = 0; i < steps; ++i)
-    if (tileAt(blend(from, to, double(i) / steps)).blocks(false)) return true;
-  return false;
+    if (const Point at = blend(from, to, double(i) / steps); tileAt(at).blocks(false)) return at;
+  return {};
 }
 
 WalkGrid::ReplacedCells WalkGrid::createObjectBlock(Rect box) {
