@@ -83,7 +83,11 @@ TEST(GunsInHand, HitAtHisSideCloseBelowAWallButNotThroughIt) {
     for (double side : {-180, 180})
       EXPECT_GT(Shooting(gun, {600 + side, 630}, plan).damage(), 0) << "gun " << gun << " to " << side;
   constexpr int rifle = 1, shotgun = 2, sniper = 10;
-  for (int gun : {rifle, shotgun, sniper})
+  std::vector<std::string> thin(25, std::string(40, '.'));
+  for (std::string& row : thin) row[14] = '#';  // he leans on it
+  for (int gun : {rifle, shotgun, sniper}) {
     for (double x : {600, 700}) EXPECT_EQ(Shooting(gun, {x, 725}, plan).damage(), 0) << gun << " to " << x;
+    EXPECT_EQ(Shooting(gun, {530, 600}, thin).damage(), 0) << gun;
+  }
 }
 }  // namespace

@@ -13,7 +13,7 @@
 #include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
 #include "tests/support/errors.h"
-#include "tests/support/fight.h"
+#include "tests/support/finger.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -299,11 +299,13 @@ TEST(BioBase, AnEmptyGunHoldsTheBattleUntilItIsFilled) {
 
 TEST(BioBase, WhoLeavesBeforeTheListOfGunsHasComeIsInTheTownWithoutAResult) {
   BioFight play;
-  play.server.setSilent(true);
+  play.server.setDelay(3);
   play.runDry();
   static_cast<Window&>(*WndBiobaseGun::instance()).onClose();
+  play.run(4);  // it comes before he has answered
+  EXPECT_TRUE(Finger::shows("CellBiobaseGun"));
   play.agree();
-  play.server.setSilent(false);
+  play.server.setDelay(0);
   EXPECT_EQ(play.awaitResult(), town);
   EXPECT_TRUE(play.server.received(bio).empty());
 }

@@ -113,11 +113,14 @@ TEST(Monster, FindsItsWayRoundAWall) {
   EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 20));
 }
 
-TEST(Monster, ComesRoundABuildingToWhoStandsAtItsWall) {
-  MonsterWorld battle({.soldierAt = {780, 600}});
-  world().map.createObjectBlock({801, 401, 118, 398});
-  battle.appeared(runner, {980, 600});
-  EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 20));
+TEST(Monster, ComesRoundABuildingToWhoStandsAtItsWallOrAtTheMapsEdge) {
+  for (int kind : {int(runner), int(gunman)})
+    for (double width : {1920, 940}) {
+      MonsterWorld battle({.size = {width, 1280}, .soldierAt = {std::min(width, 940.0), 600}});
+      world().map.createObjectBlock({801, 401, 118, 398});
+      battle.appeared(kind, {740, 600});
+      EXPECT_TRUE(battle.runUntil([&] { return battle.isSoldierHurt(); }, 20)) << kind << " " << width;
+    }
 }
 
 /// How often it hurts the soldier in half a minute. He may walk to and fro where one of its facings ends and

@@ -10,7 +10,6 @@
 namespace {
 using Path = std::vector<GridCell>;
 
-/// The top row and the right column are never entered.
 Path pathOn(const std::vector<std::string>& plan, GridCell start, GridCell target) {
   WalkGrid grid(planned(plan));
   return PoktaUtilFindingPath(grid).placeTarget(grid.centreOf(start), grid.centreOf(target));
@@ -32,7 +31,7 @@ Path plainSearch(const WalkGrid& grid, GridCell start, GridCell target) {
     int walls = 0;
     for (auto [up, right] : Path{{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {
       GridCell to{at.cell.row + up, at.cell.col + right};
-      if (!grid.holds(to) || to.row == grid.rows() || to.col == grid.columns() || grid.isBlock(to) ||
+      if (!grid.holds(to) || grid.isBlock(to) ||
           (grid.isBlock({to.row, at.cell.col}) && grid.isBlock({at.cell.row, to.col}))) {
         if (++walls == 8) return {};
       } else if (std::ranges::count(closed, to, &Node::cell) == 0) {
@@ -61,18 +60,21 @@ TEST(PathFinder, GoesAroundWallsAndHalfWallsButNotBetweenTheirCorners) {
   EXPECT_EQ(pathOn({"...", "..."}, {1, 9}, {1, 1}), Path{});
 }
 
-TEST(PathFinder, StartsAlsoWhereTheMapsEdgeStopsASoldier) {
+TEST(PathFinder, LeadsAlsoFromAndToWhereTheMapsEdgeStopsASoldier) {
   const WalkGrid grid(planned({"....", "....", "...."}));
-  for (Point edge : {Point{160, 20}, {160, 120}, {20, 120}}) {
-    const Path path = PoktaUtilFindingPath(grid).placeTarget(edge, {60, 20});
-    ASSERT_FALSE(path.empty());
-    EXPECT_TRUE(grid.holds(path.front()));
-    EXPECT_EQ(path.back(), (GridCell{1, 2}));
+  for (const auto& [edge, cell] : std::initializer_list<std::pair<Point, GridCell>>{
+           {{160, 20}, {1, 4}}, {{160, 120}, {3, 4}}, {{20, 120}, {3, 1}}}) {
+    PoktaUtilFindingPath finder(grid);
+    const Path away = finder.placeTarget(edge, {60, 60}), back = finder.placeTarget({60, 60}, edge);
+    ASSERT_FALSE(away.empty() || back.empty());
+    EXPECT_EQ(away.front(), cell);
+    EXPECT_EQ(back.back(), cell);
+    EXPECT_EQ(away.back(), back.front());
   }
 }
 
 TEST(PathFinder, AnUnreachableTargetGivesAWayToTheCellsReachedLast) {
-  EXPECT_EQ(pathOn({".....", "..#.."}, {1, 1}, {1, 4}), (Path{{1, 1}, {1, 2}, {1, 1}}));
+  EXPECT_EQ(pathOn({"..#.."}, {1, 1}, {1, 4}), (Path{{1, 1}, {1, 2}, {1, 1}}));
 }
 
 TEST(PathFinder, AgreesWithThePlainSearchWhileTheMapChanges) {

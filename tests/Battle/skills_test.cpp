@@ -179,6 +179,10 @@ TEST(PassiveSkills, RaiseGunSpeedAndHits) {
   Drill drill({{speedUp, shotSpeedUp, strengAtt, extraCri, moveLimit, breakInvincible}});
   EXPECT_NEAR(drill.me.m_nMoveSpeed, speed * 1.03, 1e-9);
   EXPECT_NEAR(drill.me.m_tWeapon->m_nFireRate, fireRate * 1.03, 1e-9);
+  constexpr int shotgun = 2;
+  drill.me.changeGun({shotgun, "ani_gun_gun002"});
+  const Weapon& found = *drill.me.gunInHand();
+  EXPECT_NEAR(found.m_nFireRate, found.m_row.shootSpeed * 1.03, 1e-9);
   EXPECT_NEAR(drill.me.m_nMoveLimitRate, 0.05, 1e-9);
 
   AttInf hit;
@@ -203,9 +207,11 @@ TEST(PassiveSkills, LifeReturnsOnceASecondUntilItIsOverHalf) {
 }
 
 TEST(PassiveSkills, HomingBulletsAndIceRaysLeaveOnlyWhileHeShoots) {
+  std::vector<std::string> plan(16, std::string(24, '.'));
+  plan[7] = std::string(24, '#');  // just above him
   for (auto [skill, bullet, in8Seconds] : {std::tuple{traceBullet, 10056, 3u}, {iceRay, 10057, 2u}}) {
-    Drill drill({{skill}});
-    Actor& target = drill.enemy({700, 300});
+    Drill drill({{skill}}, {.plan = plan, .soldierAt = {300, 319}});
+    Actor& target = drill.enemy({700, 319});
     drill.me.m_tWeapon->m_bIsReduceBullet = false;
     EXPECT_EQ(drill.countBullets(bullet, 2), 0);
     drill.me.attack();

@@ -24,6 +24,7 @@ AttInf FeatureSkill::skillHitWithBuff() const {
 ShotInf FeatureSkill::shotOf(const AttInf& hit) const {
   ShotInf shot = ShotInf::of(m_tSprite);
   shot.tAttInf = hit;
+  shot.nHeight = m_tSprite.m_colSize.h / 2;
   return shot;
 }
 

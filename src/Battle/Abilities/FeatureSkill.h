@@ -31,7 +31,7 @@ class FeatureSkill : public Shared {
   AttInf skillHit() const;
   AttInf skillHitWithBuff() const;
   SkillBuffData buffData() const { return {m_row.BuffTime, m_row.BuffPara1, m_row.BuffPara2}; }
-  /// Makes the shot data for bullets that deal this hit, with the owner's properties.
+  /// Makes the shot data for bullets that leave the owner's middle and deal this hit, with his properties.
   ShotInf shotOf(const AttInf& hit) const;
   /// Gives the row's Para3 as a count, kept between `least` and a safe maximum.
   int countOf(int least) const;

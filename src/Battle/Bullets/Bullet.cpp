@@ -24,8 +24,10 @@ ShotInf ShotInf::of(const Actor& shooter) {
 
 void ShotInf::riseTo(const Actor& middle, const Actor& shooter, Point muzzle) {
   nHeight = middle.m_colSize.h / 2;
+  const GameMap& map = world().map;
   const Point feet = shooter.m_position, ground = muzzle - Point{0, nHeight};
-  if (world().map.isBlockAt(ground) || !shooter.m_tMoveCtrl._checkThrougth(feet, ground))
+  if (ground.y > map.getMapSize().h || map.isBlockAt(ground) ||
+      !shooter.m_tMoveCtrl._checkThrougth(feet, ground))
     nHeight = std::min(muzzle.y - feet.y, 1.5 * nHeight);
 }
 

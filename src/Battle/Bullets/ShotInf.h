@@ -10,7 +10,7 @@ struct ShotInf {
   /// Makes the shot data of a plain hit, with the shooter's camp and properties as they are now.
   static ShotInf of(const Actor& shooter);
   /// Lets the shot that leaves there fly as high as the middle of that actor; a little higher when its ground
-  /// point would else lie in a wall close above the shooter.
+  /// point would else lie in a wall close above the shooter, or beyond the map.
   void riseTo(const Actor& middle, const Actor& shooter, Point muzzle);
 
   Camp nCamp = CAMP_ROLE;

@@ -23,6 +23,9 @@ class GunHolder {
   /// Tells whether he aims by himself; a beam then meets his target only.
   virtual bool isAutoAim() const = 0;
 
+  /// Gives a gun that was just made what his passive skills do for each gun.
+  virtual void upgradeGun(Weapon& /*gun*/) const {}
+
   // Asked of the player's soldier, for the bullets of his side.
   /// Writes nPassiveSkillAtt and nPassiveSkillCritRate for a hit on that target.
   virtual void addPassiveSkills(AttInf& /*hit*/, const Actor& /*target*/) const {}

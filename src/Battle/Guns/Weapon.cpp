@@ -50,6 +50,7 @@ Ref<Weapon> Weapon::create(Actor& owner, int gunIndex, bool bRecoveryBullet, std
   if (!row) fail("there is no gun " + std::to_string(gunIndex));
   auto weapon = make<Weapon>(owner, *row);
   weapon->m_bRecoveryBullet = bRecoveryBullet;
+  weapon->m_holder.upgradeGun(*weapon);
   if (isBioBase()) {
     const Value& handedOut = world().battleData()["gunInfo"];
     weapon->m_nBulletNumMax = row->ammunitionNum2;
@@ -62,7 +63,9 @@ Ref<Weapon> Weapon::create(Actor& owner, int gunIndex, bool bRecoveryBullet, std
 
 void Weapon::resetWeaponInfo(const std::optional<PlayerGunInfo>& own) {
   if (!own) return;
-  m_nFireRate = m_nFireRateInit = own->shootSpeed;
+  const double upgrade = m_nFireRateInit > 0 ? m_nFireRate / m_nFireRateInit : 1;
+  m_nFireRateInit = own->shootSpeed;
+  m_nFireRate = m_nFireRateInit * upgrade;
   m_nFireRange = own->shootRange;
   m_nHurtAddition = own->hurtAddition * 100;
   if (isBioBase()) return;
@@ -150,7 +153,11 @@ void Weapon::shot() {
     ShotInf shot = getShotInf();
     if (m_row.shootType == SHOT_TYPE_COMMON) shot.tOwner = &m_tRole;
     shot.riseTo(m_tRole, m_tRole, muzzle.onMap);
-    m_tBulletGroup.setAttackInf(muzzle.onMap, m_nShotAngle, shot, static_cast<int>(m_row.shake));
+    const Point height{0, shot.nHeight};
+    // Who holds his gun over a thin wall shoots into it.
+    const auto wall = world().map.wallBetween(m_tRole.m_position, muzzle.onMap - height);
+    m_tBulletGroup.setAttackInf(wall ? *wall + height : muzzle.onMap, m_nShotAngle, shot,
+                                static_cast<int>(m_row.shake));
     m_tBulletGroup.setFireSwitch(true);
   }
   m_holder.showShotFlash(muzzle.inArmature, m_nShotAngle);

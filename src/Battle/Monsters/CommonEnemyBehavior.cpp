@@ -227,8 +227,11 @@ bool CommonEnemy::_findTarget() {
 
 bool CommonEnemy::isTargetWithin(double distance) const { return isWithin(*m_tTarget.get(), distance); }
 
+/// Who fires upwards holds his gun over the ground ahead, where a wall may be.
 bool CommonEnemy::hasLineOfFire() const {
-  return m_tMoveCtrl._checkThrougth(m_position + Point{0, m_colSize.h}, m_tTarget->m_position);
+  const Point feet = m_position, target = m_tTarget->m_position;
+  const bool firesUp = target.y - feet.y > distance(feet, target) / 2;
+  return !world().map.wallBetween(feet + Point{0, firesUp ? m_colSize.h / 2 : 0}, target);
 }
 
 double CommonEnemy::angleAwayFromTarget() const {

@@ -127,6 +127,7 @@ class Role : public Actor, public Fighter, public GunHolder, public OwnSoldier {
   bool useSkill(int slot) override;
   double getSkillCDLeft(int slot) const override;
   void addPassiveSkills(AttInf& hit, const Actor& target) const override;
+  void upgradeGun(Weapon& gun) const override;
   /// Shows the glow around him with which a skill starts.
   void showSkillGlow();
   /// Pushes the monsters away that stand around the place, which is his own unless one is given.

@@ -81,6 +81,8 @@ void Role::addPassiveSkills(AttInf& hit, const Actor& target) const {
   m_tRoleSkillManager.addPassiveSkills(hit, target);
 }
 
+void Role::upgradeGun(Weapon& gun) const { m_tRoleSkillManager.upgradeGun(gun); }
+
 void Role::showSkillGlow() { Effects::playOnce(*m_element, "ani_rskill_rskill006_1", {}, 1); }
 
 // ---- pets and the friend

@@ -9,19 +9,8 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/State/BattleMode.h"
-#include "core/whole.h"
 
 namespace {
-/// Low walls don't count: bullets pass them.
-bool isWallBetween(Point from, Point to) {
-  const GameMap& map = world().map;
-  const int steps = std::min(wholeOf(BattleUtil::distance(from, to) / map.cellSize() * 2),
-                             2 * (map.rows() + map.columns()));
-  for (int i = 1; i < steps; ++i)
-    if (map.tileAt(blend(from, to, double(i) / steps)).blocks(false)) return true;
-  return false;
-}
-
 bool leadsPast(Point from, Point to, Point enemy) {
   const Point before = from - enemy, after = to - enemy;
   return before.x * after.x + before.y * after.y < 0;
@@ -77,7 +66,7 @@ void Role::engage(const Actor& enemy) {
   }
   const bool wasClosingIn = !m_bShotSwitchOpen;
   if (m_tTarget) fire();
-  if (isWallBetween(m_position, enemy.m_position)) {
+  if (world().map.wallBetween(m_position, enemy.m_position)) {
     if (!isWalking()) walkTo(enemy.m_position);
   } else if (wasClosingIn) {
     stand();  // the rest of his way would lead into the crowd

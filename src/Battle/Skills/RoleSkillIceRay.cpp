@@ -17,8 +17,10 @@ class RoleSkillIceRay : public RoleSkill {
     constexpr int bulletId = 10057;
     ShotInf shot = skillShot();
     addBuff(shot.tAttInf);
+    const Point muzzle = Weapon::getRoleGunPoint(m_tSprite).onMap;
+    shot.riseTo(m_tSprite, m_tSprite, muzzle);
     if (Bullet* ray = world().bullets.createBullet(bulletId, shot))
-      ray->launch(Weapon::getRoleGunPoint(m_tSprite).onMap, m_tSprite.m_nFaceAngle);
+      ray->launch(muzzle, m_tSprite.m_nFaceAngle);
   }
 };
 }  // namespace

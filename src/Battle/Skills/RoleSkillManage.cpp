@@ -22,6 +22,12 @@ void RoleSkillManage::init() {
   }
   for (auto [id, level] : m_tSprite.m_kit.passiveSkills)
     if (const auto row = SkillProcess::getSkillInfo(id, level)) initPassiveSkill(*row);
+  if (m_tSprite.m_tWeapon) upgradeGun(*m_tSprite.m_tWeapon);
+}
+
+void RoleSkillManage::upgradeGun(Weapon& gun) const {
+  gun.upgradeRecover(m_nBulletRecovery);
+  gun.upgradeShotSpeed(m_nShotSpeedUp);
 }
 
 /// Those that only raise a property are the soldier's own affair.
@@ -30,9 +36,11 @@ void RoleSkillManage::initPassiveSkill(const PlayerSkillLevel& row) {
   const double fraction = row.Para2 / 10000;
   switch (row.SkillId) {
     case bulletRecovery:
-      return m_tSprite.m_tWeapon->upgradeRecover(fraction);
+      m_nBulletRecovery = fraction;
+      break;
     case shotSpeedUp:
-      return m_tSprite.m_tWeapon->upgradeShotSpeed(fraction);
+      m_nShotSpeedUp = fraction;
+      break;
     case speedUp:
       return m_tSprite.upgradeSpeed(fraction * 100);
     case breakInvincible:

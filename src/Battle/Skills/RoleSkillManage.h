@@ -10,6 +10,7 @@
 class Actor;
 class Role;
 class RoleSkill;
+class Weapon;
 struct AttInf;
 struct PlayerSkillLevel;
 
@@ -35,6 +36,8 @@ class RoleSkillManage {
   double getPassiveSkillAtt() const;
   /// Adds the passive skills' damage to a hit, and the better chance of a critical one on a target far away.
   void addPassiveSkills(AttInf& hit, const Actor& target) const;
+  /// Lets a gun that was just made shoot faster and recover bullets sooner, as his passive skills say.
+  void upgradeGun(Weapon& gun) const;
 
   /// Whether he uses his skills by himself, until the battle is decided.
   bool m_bCanAutoUse = false;
@@ -50,7 +53,8 @@ class RoleSkillManage {
 
   Role& m_tSprite;
   std::map<int, Ref<RoleSkill>> m_tRoleSkillList;
-  std::vector<Ref<RoleSkill>> m_tPasiveSkillList;  // those that go off by themselves
+  std::vector<Ref<RoleSkill>> m_tPasiveSkillList;    // those that go off by themselves
+  double m_nBulletRecovery = 0, m_nShotSpeedUp = 0;  // for each gun that comes into his hand
   double m_nBloodReturnRate = 0, m_nStrengAtt = 0, m_nExtraCriRate = 0;
   double m_nBloodReturnStamp = 0, m_nUseSkillStamp = -PUBLIC_SKILL_CD, m_nAutoUseSkillStamp = 0;
 };

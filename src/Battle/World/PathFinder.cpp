@@ -12,12 +12,8 @@ constexpr int none = -1;
 }  // namespace
 
 const std::vector<GridCell>& PoktaUtilFindingPath::placeTarget(Point from, Point to, bool thorough) {
-  GridCell start = grid_.PointToRowCol(from);
-  // Who stands on the map's upper or right edge is one line beyond the grid.
-  if (start.row == grid_.rows() + 1) --start.row;
-  if (start.col == grid_.columns() + 1) --start.col;
-  target_ = grid_.PointToRowCol(to);
-  thorough_ = thorough;
+  const GridCell start = cellAt(from);
+  target_ = cellAt(to);
   path_.clear();
   // A start just beside the grid still has neighbours on it.
   if (start.row < 0 || start.col < 0 || start.row > grid_.rows() || start.col > grid_.columns()) return path_;
@@ -44,13 +40,20 @@ const std::vector<GridCell>& PoktaUtilFindingPath::placeTarget(Point from, Point
   return path_;
 }
 
+/// Who stands on the map's upper or right edge is one line beyond the grid, and belongs to the last one.
+GridCell PoktaUtilFindingPath::cellAt(Point place) const {
+  GridCell cell = grid_.PointToRowCol(place);
+  cell.row -= cell.row == grid_.rows() + 1;
+  cell.col -= cell.col == grid_.columns() + 1;
+  return cell;
+}
+
 PoktaUtilFindingPath::Place& PoktaUtilFindingPath::placeOf(GridCell cell) {
   return places_[static_cast<size_t>(cell.row) * (grid_.columns() + 1) + cell.col];
 }
 
 bool PoktaUtilFindingPath::canStep(GridCell from, GridCell to) const {
   if (!grid_.holds(to) || grid_.isBlock(to)) return false;
-  if (!thorough_ && (to.row == grid_.rows() || to.col == grid_.columns())) return false;
   // Nobody gets through between two walls that touch at a corner. A straight step has its own cell among
   // them.
   return !grid_.isBlock({from.row, to.col}) || !grid_.isBlock({to.row, from.col});

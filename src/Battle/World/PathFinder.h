@@ -12,11 +12,10 @@ class PoktaUtilFindingPath {
 
   explicit PoktaUtilFindingPath(const WalkGrid& grid) : grid_(grid) {}
 
-  /// Finds the cells from start to target, in eight directions, never in the last row or column nor between
-  /// two walls that touch at a corner. A target that isn't reached within FIND_COUNT_BREAK steps of the
-  /// search gives a way to the cells reached last, a start that is walled in gives none. The result holds
-  /// until the next search. A thorough search takes all cells and as many steps as it needs, and leads as
-  /// near as one gets to a target out of reach.
+  /// Finds the cells from start to target, in eight directions, but never between two walls that touch at a
+  /// corner. A target that isn't reached within FIND_COUNT_BREAK steps of the search gives a way to the cells
+  /// reached last, a start that is walled in gives none. The result holds until the next search. A thorough
+  /// search takes as many steps as it needs, and leads as near as one gets to a target out of reach.
   const std::vector<GridCell>& placeTarget(Point start, Point target, bool thorough = false);
 
  private:
@@ -38,6 +37,7 @@ class PoktaUtilFindingPath {
     bool operator<(const Candidate& o) const { return f != o.f ? f > o.f : node < o.node; }
   };
 
+  GridCell cellAt(Point place) const;
   Place& placeOf(GridCell cell);
   bool canStep(GridCell from, GridCell to) const;
   void offer(int node);
@@ -48,7 +48,6 @@ class PoktaUtilFindingPath {
 
   const WalkGrid& grid_;
   GridCell target_;
-  bool thorough_ = false;
   uint32_t search_ = 0;
   std::vector<Place> places_;
   std::vector<Node> nodes_;

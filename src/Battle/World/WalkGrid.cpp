@@ -4,6 +4,7 @@
 
 #include "Battle/Rules/Geometry.h"
 #include "Battle/World/SceneFile.h"
+#include "core/whole.h"
 
 /// Boxes at the map's edge reach cells beyond it.
 template <class Change>
@@ -35,6 +36,15 @@ WalkGrid::WalkGrid(const SceneFile& file)
 bool WalkGrid::IsBarrier(Point p) const {
   Tile tile = tileAt(p);
   return tile.isRecorded() && tile.flag != GRID_TYPE_SHADOW;
+}
+
+std::optional<Point> WalkGrid::wallBetween(Point from, Point to) const {
+  constexpr int perCell = 4;
+  const int steps =
+      std::min(wholeOf(BattleUtil::distance(from, to) / cellSize_ * perCell), perCell * (rows_ + columns_));
+  for (int i = 0; i < steps; ++i)
+    if (const Point at = blend(from, to, double(i) / steps); tileAt(at).blocks(false)) return at;
+  return {};
 }
 
 WalkGrid::ReplacedCells WalkGrid::createObjectBlock(Rect box) {

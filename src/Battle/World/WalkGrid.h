@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "Battle/BattleDefine.h"
@@ -55,6 +56,8 @@ class WalkGrid {
   /// Tells whether a cell is one where nobody walks.
   bool isBlock(GridCell cell) const { return tile(cell).blocks(); }
   bool isBlockAt(Point p) const { return tileAt(p).blocks(); }
+  /// Gives where a wall between two points stops a shot, if one does. Low walls don't.
+  std::optional<Point> wallBetween(Point from, Point to) const;
   /// Tells whether nobody can be put at a point. That holds for every recorded cell but a plain shadow, so
   /// also for the cells beside a wall.
   bool IsBarrier(Point p) const;

@@ -242,17 +242,23 @@ void WndBiobaseGun::begin(const Record& gun) {
 void WndBiobaseGun::onClose() {
   if (m_stage) return Window::onClose();
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::CURRENT_CLOSE, false);
-  ask(LangMgr::get(m_base ? "TEXT_BIOBASE_EXITTIP" : "TEXT_BIOBASE_NOLISTTIP"),
-      [this] { dismiss(RET_CANCEL); });
+  const bool isSettled = bool(m_base);  // what the box says holds, also when the list comes meanwhile
+  ask(LangMgr::get(isSettled ? "TEXT_BIOBASE_EXITTIP" : "TEXT_BIOBASE_NOLISTTIP"),
+      [this, isSettled] { leave(isSettled); });
 }
 
 void WndBiobaseGun::dismiss(int answer) {
   const Record* gun = gunOf(m_nPlayerItemId);
-  const bool goesOn = answer == RET_CONFIRM && bulletsOf(gun) > 0;
-  if (!goesOn) WndBiobase::noteLeaving();  // its board then shows no tip
-  const Value gunInfo = goesOn ? Value(BioStart::gunInfoOf(*gun)) : m_base ? nil : Value(table());
+  if (answer != RET_CONFIRM || bulletsOf(gun) == 0) return leave(bool(m_base));
+  const Value gunInfo = BioStart::gunInfoOf(*gun);
   remove();
   m_chosen(gunInfo);
+}
+
+void WndBiobaseGun::leave(bool isSettled) {
+  WndBiobase::noteLeaving();  // its board then shows no tip
+  remove();
+  m_chosen(isSettled ? nil : Value(table()));
 }
 
 void WndBiobaseGun::goOnUnattended() {

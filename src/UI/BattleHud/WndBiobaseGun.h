@@ -58,6 +58,8 @@ class WndBiobaseGun : public Window {
   void onBegin();
   void begin(const Record& gun);
   void onClose() override;
+  /// Gives up. Unless that is settled, the battle has no result.
+  void leave(bool isSettled);
   void offer(std::string_view question, int price, MessageId request);
   void ask(std::string_view text, std::function<void()> confirmed = {});
 
