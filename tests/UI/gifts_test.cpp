@@ -9,6 +9,7 @@
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/answers.h"
+#include "tests/support/guest.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 
@@ -23,11 +24,13 @@ ON_LOAD(addWindows({
        player.answer(ACTIVITIES_GetSignAwardList);
        runFor(0.5);
      }},
-    {"WndWipeUpEightTimes", [] { Modules::call("WndWipeUpEightTimes:onOpenWndOut", 3, 1001); },
+    {"WndWipeUpEightTimes",
      [] {
-       AnsweredPlayer player;
+       PracticeServer server;
+       Guest player(server, "阿飞", 12);
        player.role()["stars"].table().set("1001", 3);
-       player.answer(POINTS_RaidsPoints, table({{"nPointsId", 1001}, {"nRaidsNum", 3}}));
+       WndWipeUpEightTimes::open(
+           &player.ask(POINTS_RaidsPoints, {{"nPointsId", 1001}, {"nRaidsNum", 3}}).table());
      }},
 });)
 
@@ -83,5 +86,11 @@ TEST_F(GiftsTest, ASweepCostsStaminaAndBringsItems) {
   EXPECT_LT(role->get("nMobility").number(), before);
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerMobility"), role->get("nMobility"));
   EXPECT_GT(owned(6001), 0);
+  ASSERT_TRUE(WndWipeUpEightTimes::isExist());
+
+  server.refuse(POINTS_RaidsPoints, "体力不足");
+  WndWipeUpEightTimes::onOpenWndOut(2, 1001);
+  run(1);
+  EXPECT_FALSE(WndWipeUpEightTimes::isExist()) << "there is nothing to show";
 }
 }  // namespace

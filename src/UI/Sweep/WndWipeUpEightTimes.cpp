@@ -6,6 +6,7 @@
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
 #include "Protocol/ProtocolDefine.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "UI/Item/CellEquipment.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
@@ -40,15 +41,13 @@ SCP_METHODS(WndWipeUpEightTimes)
 
 void WndWipeUpEightTimes::onOpenWndOut(int runs, int stageId) {
   removeOld(instance());
-  open(runs, stageId);
+  ProtocolProcessorCommon::ask(ProtocolDefine::POINTS_RaidsPoints,
+                               table({{"nPointsId", stageId}, {"nRaidsNum", runs}}),
+                               callback([](const Ref<Table>& reply) { open(reply); }));
 }
 
 void WndWipeUpEightTimes::onOpen() {
-  regOne<&WndWipeUpEightTimes::parse_POINTS_RaidsPointsOk>(ProtocolDefine::POINTS_RaidsPointsOk);
-  send(ProtocolDefine::POINTS_RaidsPoints, {{"nPointsId", m_stageId}, {"nRaidsNum", m_runs}});
-}
-
-void WndWipeUpEightTimes::parse_POINTS_RaidsPointsOk(Table& reply) {
+  Table& reply = *m_reply;
   takeUpCosts(reply);
   std::string text;
   for (int run = 1; run <= reply["vsGoldBonus"].table().length(); ++run) {

@@ -7,13 +7,13 @@ class WndWipeUpEightTimes : public PopUp {
   UI_WINDOW(WndWipeUpEightTimes, PopUp)
 
  public:
-  /// Opens the window, which sweeps at once. The caller has made sure that the player may.
+  /// Sweeps the stage, and opens the window with what that has brought. The caller has made sure that the
+  /// player may.
   static void onOpenWndOut(int runs, int stageId);
-  WndWipeUpEightTimes(int runs, int stageId) : m_runs(runs), m_stageId(stageId) {}
+  explicit WndWipeUpEightTimes(const Ref<Table>& reply) : m_reply(reply) {}
 
  private:
   void onOpen() override;
-  void parse_POINTS_RaidsPointsOk(Table& reply);
 
-  int m_runs, m_stageId;
+  Ref<Table> m_reply;
 };
