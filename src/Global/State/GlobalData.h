@@ -144,7 +144,7 @@ struct GlobalDataTable : GlobalDataFields {
 
 extern GlobalDataTable GlobalData;
 
-/// Gives what one file remembers for the time of a login: loginPart<AskedPurchase>(). It is made at its first
+/// Gives what one file remembers for the time of a login: loginPart<FriendHelp>(). It is made at its first
 /// use, and the next player finds nothing of it.
 template <class Part>
 Part& loginPart() {
