@@ -10,6 +10,7 @@
 #include "Battle/World/World.h"
 #include "Global/Config/Config.h"
 #include "Global/State/BattleMode.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/juxStatistic.h"
@@ -88,7 +89,8 @@ void GameSceneBattle::onClosed() {
 
 void GameSceneBattle::askToSettle(std::string_view question, bool cleared, bool late) {
   if (!isTester()) return;
-  WndShowTip::openWnd(Tips::YesOrNo, question, callback(this, [this, cleared, late](int answer) {
+  WndShowTip::openWnd(Tips::YesOrNo, LangMgr::get(question),
+                      callback(this, [this, cleared, late](int answer) {
                         if (answer != GlobalDefine::MsgBoxRet::RET_CONFIRM || !m_bInitGameFinish) return;
                         if (GOLBLE_SWITCH::DEBUG_OPEN_ANALYSE && !cleared)
                           battleProfile.stopRecord();

@@ -25,9 +25,10 @@ class GameSceneBattle : public GameSceneBase {
   GameControllBattleBase& battle() const;
 
   // For testers.
-  void onQuickSucc() { askToSettle("确定立即三星成功?", true, false); }
-  void onQuickSuccLater() { askToSettle("确定立即二星成功?", true, true); }
-  void onQuickFail() { askToSettle("确定立即失败?", false, false); }
+  void onQuickSucc() { askToSettle("TESTER_ASKTHREESTARS", true, false); }
+  void onQuickSuccLater() { askToSettle("TESTER_ASKTWOSTARS", true, true); }
+  void onQuickFail() { askToSettle("TESTER_ASKDEFEAT", false, false); }
+  /// Settles the battle at once, if the tester agrees to the question with that key.
   void askToSettle(std::string_view question, bool cleared, bool late);
   void onShowDebugMsg();
   /// Shows the soldier's attack, and keeps it up to date.

@@ -1,5 +1,6 @@
 #include "UI/Common/WndShowLog.h"
 
+#include "Global/Text/LangMgr.h"
 #include "core/registry.h"
 #include "platform/io/files.h"
 #include "platform/ui/containers.h"
@@ -24,7 +25,7 @@ void WndShowLog::openLastErrors() {
   const std::string external = KEngine::getExternalPath();
   if (const auto errors = HXFileUtil::getFileContent(
           (external.empty() ? KEngine::getWritablePath() : external) + "error.txt"))
-    openWnd(list({"以下是上次错误日志,别紧张:\n" + *errors}));
+    openWnd(list({LangMgr::get("TESTER_LASTERRORS") + "\n" + *errors}));
 }
 
 void WndShowLog::showTexts(const Table& texts) {

@@ -1,5 +1,6 @@
 #include "UI/Debug/QuickGm.h"
 
+#include "Global/Text/LangMgr.h"
 #include "Global/View/ItemTexts.h"
 #include "Global/View/Tips.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -17,13 +18,13 @@ namespace {
 using namespace ProtocolDefine;
 using Option = QuickGmStageDialog::Option;
 
-constexpr Option byPower{"推荐战斗力智能结算", PassType::byPower}, defeat{"战斗失败", PassType::defeat};
+constexpr Option byPower{"TESTER_BYPOWER", PassType::byPower}, defeat{"TESTER_DEFEAT", PassType::defeat};
 constexpr Option normalOptions[] = {byPower,
-                                    {"1星通关", PassType::oneStar},
-                                    {"2星通关", PassType::twoStars},
-                                    {"3星通关", PassType::threeStars},
+                                    {"TESTER_ONESTAR", PassType::oneStar},
+                                    {"TESTER_TWOSTARS", PassType::twoStars},
+                                    {"TESTER_THREESTARS", PassType::threeStars},
                                     defeat};
-constexpr Option eliteOptions[] = {byPower, {"成功通关", PassType::threeStars}, defeat};
+constexpr Option eliteOptions[] = {byPower, {"TESTER_WON", PassType::threeStars}, defeat};
 }  // namespace
 
 SCP_METHODS(QuickGmDialog, onOk)
@@ -64,14 +65,13 @@ void QuickGmStageDialog::settle(int option) {
 }
 
 void QuickGmStageDialog::tellResult(std::string_view result) {
-  std::string text = "你选择[";
-  text.append(m_options[m_nCheckIndex].name).append("],处理成功,得到结果[").append(result).append("]");
-  Tips::tell(text, callback<&doNext>());
+  const std::string& chosen = LangMgr::get(m_options[m_nCheckIndex].text);
+  Tips::tell(LangMgr::format("TESTER_RESULT", chosen, result), callback<&doNext>());
 }
 
 void QuickGmStageDialog::parse_POINTS_QuickPassPointsOk(const Table& reply) {
   PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
-  tellResult(reply["bIsPass"].truthy() ? "成功通关" : "战斗失败");
+  tellResult(LangMgr::get(reply["bIsPass"].truthy() ? "TESTER_WON" : "TESTER_DEFEAT"));
 }
 
 void QuickGmStageDialog::parse_POINTS_PassPointsOk(Table& reply) {
@@ -92,11 +92,13 @@ WndDebugQuickGmNormal::WndDebugQuickGmNormal(const Value& chapterId, const Value
 
 std::string WndDebugQuickGmNormal::notePass(const Table& reply) {
   MapProcess::setSectionDataPassPoint(reply, m_nSectionId, m_nPointsId);
-  return reply["nStar"].toText().append("星通关");
+  return LangMgr::format("TESTER_STARS", reply["nStar"]);
 }
 
 WndDebugQuickGmElite::WndDebugQuickGmElite(const Value& stageId, Callback play)
     : QuickGmStageDialog(eliteOptions, stageId, std::move(play)) {}
+
+std::string WndDebugQuickGmElite::notePass(const Table&) { return LangMgr::get("TESTER_WON"); }
 
 // ---- achievements
 
@@ -113,6 +115,6 @@ void WndDebugQuickGmBadge::settle(int) {
 
 void WndDebugQuickGmBadge::parse_MEDAL_QuickFinalAchievementOk() {
   m_finished(GlobalDefine::AchievementTaskStatus::FINISHED);
-  Tips::tell("你选择[直接完成],处理成功");
+  Tips::tell(LangMgr::get("TESTER_FINISHED"));
   remove();
 }

@@ -26,7 +26,7 @@ class QuickGmStageDialog : public QuickGmDialog {
 
  public:
   struct Option {
-    std::string_view name;
+    std::string_view text;  // its key
     int passType;
   };
 
@@ -72,7 +72,7 @@ class WndDebugQuickGmElite : public QuickGmStageDialog {
   WndDebugQuickGmElite(const Value& stageId, Callback play);
 
  private:
-  std::string notePass(const Table&) override { return "成功通关"; }
+  std::string notePass(const Table&) override;
 };
 
 class WndDebugQuickGmBadge : public QuickGmDialog {

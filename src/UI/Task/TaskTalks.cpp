@@ -1,5 +1,6 @@
 // The talks of tasks: with the NPC who offers one or takes it, with one on the way, and before a battle.
 #include "ClientData/Tables/NpcData.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Task/TaskGuide.h"
@@ -30,7 +31,7 @@ std::string withPlayerName(std::string line) {
 std::vector<TaskProcess::SpokenLine> TaskProcess::setSpeakText(const Record* task) {
   if (!task) return {};
   const TalkMembers talk = talkOf(*task);
-  if (GlobalFunc::chkQuickGm()) return {{false, "略过"}};
+  if (GlobalFunc::chkQuickGm()) return {{false, LangMgr::get("TESTER_TALK")}};
   const auto ofNpc = Util::Split(task->get(talk.npc).textOr(""), "|"),
              ofPlayer = Util::Split(task->get(talk.player).textOr(""), "|");
   const bool playerBegins = task->get(talk.firstSpeaker).toNumber() != 0;
