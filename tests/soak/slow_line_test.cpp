@@ -32,6 +32,11 @@ enum class Trouble {
 constexpr const char* names[] = {"None",      "PressesAgain", "PressesElsewhere", "Closes",
                                  "Overtaken", "Refused",      "ReplyLost",        "RequestLost"};
 constexpr int shares = 4;  // of the town's buttons; they run side by side
+#ifdef __SANITIZE_ADDRESS__
+constexpr int played = shares / 2;  // all of them take minutes here
+#else
+constexpr int played = shares;
+#endif
 
 void makeRich(Table& role) {
   role.set("nPlayerLevel", 40);
@@ -248,7 +253,7 @@ INSTANTIATE_TEST_SUITE_P(Soak, SlowLine,
                                                           Trouble::PressesElsewhere, Trouble::Closes,
                                                           Trouble::Overtaken, Trouble::Refused,
                                                           Trouble::ReplyLost, Trouble::RequestLost),
-                                          testing::Range(0, shares)),
+                                          testing::Range(0, played)),
                          [](const auto& info) {
                            return names[int(std::get<0>(info.param))] +
                                   std::to_string(std::get<1>(info.param));

@@ -20,6 +20,11 @@ using namespace ProtocolDefine;
 enum class Trouble { Late, Overtaken, TooLate, Refused, RequestLost, ReplyLost };
 constexpr const char* names[] = {"Late", "Overtaken", "TooLate", "Refused", "RequestLost", "ReplyLost"};
 constexpr int shares = 2;  // of the ways; they run side by side
+#ifdef __SANITIZE_ADDRESS__
+constexpr int played = shares / 2;  // all of them take minutes here
+#else
+constexpr int played = shares;
+#endif
 
 constexpr int diamonds = 20'000, fullStamina = 1000;  // more than comes back with time
 
@@ -208,7 +213,7 @@ INSTANTIATE_TEST_SUITE_P(Soak, SlowStarts,
                          testing::Combine(testing::Values(Trouble::Late, Trouble::Overtaken, Trouble::TooLate,
                                                           Trouble::Refused, Trouble::RequestLost,
                                                           Trouble::ReplyLost),
-                                          testing::Range(0, shares)),
+                                          testing::Range(0, played)),
                          [](const auto& info) {
                            return names[int(std::get<0>(info.param))] +
                                   std::to_string(std::get<1>(info.param));
