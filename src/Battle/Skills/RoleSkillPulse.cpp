@@ -81,8 +81,8 @@ class RoleSkillPulse : public RoleSkill {
  public:
   RoleSkillPulse(Role& holder, const PlayerSkillLevel& row) : RoleSkill(holder, row) {
     m_row.Para2 += holder.getEffPoolProperty(EP_ADD_PLUSE_ATT);
-    m_row.AttributeType =
-        int(AttributeType::NONE);  // its hits look like thunder, but no mastery counts for them
+    // Its hits look like thunder, but no mastery counts for them.
+    m_row.AttributeType = int(AttributeType::NONE);
   }
   void upgrade(const PlayerSkillLevel& passive) override { m_attackBuff = passive; }
 
