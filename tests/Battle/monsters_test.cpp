@@ -1,5 +1,4 @@
 #include "tests/support/monsters.h"
-#include "Global/State/BattleMode.h"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +10,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/World/GameMap.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/State/BattleMode.h"
 #include "Global/State/GlobalData.h"
 #include "platform/device/bridges.h"
 #include "tests/support/files.h"

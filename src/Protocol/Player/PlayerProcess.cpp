@@ -175,13 +175,15 @@ void showCombatRise(double rise) {
 
 }  // namespace
 
-void PlayerProcess::sendGetPlayerInfo() {
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPlayerInfo, make<Table>());
+void PlayerProcess::sendGetPlayerInfo(Object* view) {
+  ProtocolProcessorCommon::sendRequest(
+      {.message = ProtocolDefine::PLAYER_GetPlayerInfo, .fields = table(), .view = view});
 }
 
-void PlayerProcess::getPakcList(int playerId) {
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::PLAYER_GetPackList,
-                                                  table({{"nPlayerId", playerId}}));
+void PlayerProcess::getPakcList(int playerId, Object* view) {
+  ProtocolProcessorCommon::sendRequest({.message = ProtocolDefine::PLAYER_GetPackList,
+                                        .fields = table({{"nPlayerId", playerId}}),
+                                        .view = view});
 }
 
 Ref<Table> PlayerProcess::formatPlayerInfo(const Table& message) {

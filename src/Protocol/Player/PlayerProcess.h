@@ -7,9 +7,10 @@
 #include "core/value.h"
 
 namespace PlayerProcess {
-// These ask for what the tree is then refreshed with.
-void sendGetPlayerInfo();
-void getPakcList(int playerId);
+// These ask for what the tree is then refreshed with. A view that is given shows it, so it is asked for anew
+// when the screen may be wrong.
+void sendGetPlayerInfo(Object* view = nullptr);
+void getPakcList(int playerId, Object* view = nullptr);
 
 /// Makes the data of a PlayerInfo record from a role login, a player's or a friend's information. Takes up
 /// the countdowns that the message brings. Packed bonus texts must have been made lists before.

@@ -55,7 +55,7 @@ class CellBiobaseGun : public Cell {
  private:
   WndBiobaseGun& window() const { return *parent<WndBiobaseGun>(); }
 
-  void onOpen() override {}
+  void onOpen() override {}  // the list may be asked for anew, and shouldn't pop up again
 
   void updateUICell() override {
     showItem(*this, m_tDataIn, 1, GlobalDefine::ItemWndType::USEGUN);

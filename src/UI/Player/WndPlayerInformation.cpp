@@ -159,6 +159,6 @@ void WndPlayerInformation::showAttributes(const Record& player) {
 
 /// Asks for what the player has now.
 void WndPlayerInformation::parse_Changed() {
-  send(PLAYER_GetPlayerInfo);
-  send(PLAYER_GetPackList, {{"nPlayerId", ThePlayer::id()}});
+  PlayerProcess::sendGetPlayerInfo(this);
+  PlayerProcess::getPakcList(ThePlayer::id(), this);
 }
