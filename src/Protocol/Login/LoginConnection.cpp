@@ -103,7 +103,7 @@ void LoginProcess::startGame(const Request& request) {
     if (flow.stage != Stage::Idle)
       LoginFlow::loginFailed();
     else if (LoginFlow::isStranded())
-      LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+      noticeReLogin(LangMgr::get("TEXT_BACKLOGIN"));
     return;
   }
   keep(request);
