@@ -58,6 +58,7 @@ Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, 
   const Ref<Table> before = Starts::copyOf(role);
   Ref<Table> reply = handler(visitor, request);
   role.remove("lastResult");
+  before->remove("lastResult");  // gone for good, even when the start is taken back: this one may end alike
   Starts::note(role, *before, proof);
   return reply;
 }

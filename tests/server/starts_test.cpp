@@ -74,17 +74,29 @@ TEST_F(LostStart, ASharedBossCostsATryOnceHeIsFought) {
 }
 
 /// The reply had arrived, but nothing that would have shown it.
-TEST(TakenBackStart, HoldsAgainWhenItsResultComes) {
+TEST(TakenBackStart, HoldsAgainWhenItsResultComesThoughThatIsLikeTheOneBefore) {
   PracticeServer server;
   Guest anna(server, "anna", 40);
-  anna.ask(TDDEKARON_BeginDodgeDekaron, {{"nDifficulty", 1}, {"sUpdateTime", ""}});
-  const std::string tries = Roles::triesKey("dodge");
-  EXPECT_EQ(Roles::today(anna.role())[tries], 1);
+  const auto triesSpent = [&] { return Roles::today(anna.role())[Roles::triesKey("dodge")].integerOr(0); };
+  const auto begin = [&] {
+    anna.ask(TDDEKARON_BeginDodgeDekaron, {{"nDifficulty", 1}, {"sUpdateTime", ""}});
+  };
+  const auto experienceOfEnd = [&] {
+    const double before = anna.role()["nCurrentExp"].number();
+    anna.ask(TDDEKARON_FinishDodgeDekaron,
+             {{"nWaveCount", 5}, {"vnShopItemIds", list()}, {"vnShopItemNums", list()}});
+    return anna.role()["nCurrentExp"].number() - before;
+  };
+  begin();
+  const double usual = experienceOfEnd();
+  EXPECT_GT(usual, 0);
+  begin();
+  EXPECT_EQ(triesSpent(), 2);
   Starts::takeBack(anna.role());
-  EXPECT_EQ(Roles::today(anna.role())[tries].integerOr(0), 0);
-  const Value reply = anna.ask(TDDEKARON_FinishDodgeDekaron,
-                               {{"nWaveCount", 5}, {"vnShopItemIds", list()}, {"vnShopItemNums", list()}});
-  EXPECT_GT(reply["nExpBonus"].number(), 0);
-  EXPECT_EQ(Roles::today(anna.role())[tries], 1);
+  EXPECT_EQ(triesSpent(), 1);
+  EXPECT_EQ(experienceOfEnd(), usual);
+  EXPECT_EQ(triesSpent(), 2);
+  Starts::takeBack(anna.role());
+  EXPECT_EQ(triesSpent(), 2) << "its result has come";
 }
 }  // namespace
