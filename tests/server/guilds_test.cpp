@@ -174,7 +174,7 @@ TEST_F(Guild, EachMemberMeetsTheBossAtHisOwnLevelWithTheSameShareOfLife) {
 
 TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   Member anna(server, "anna"), bert(server, "bert");
-  const double defense = bert.beginWarBoss()["nDefense"].number();
+  const Value alone = bert.beginWarBoss();
   anna.beginGuard(1);
   bert.beginGuard(1);
   EXPECT_EQ(anna.beatGuard(1)["bHoldFlag"], true);
@@ -182,7 +182,11 @@ TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   EXPECT_EQ(late["bHoldFlag"], false);
   EXPECT_EQ(late["sHolderMsg"], "anna抢先占领了据点，您获得强化零件×5");
   EXPECT_EQ(bert.holderOf(1), anna.id());
-  EXPECT_LT(bert.beginWarBoss()["nDefense"].number(), defense);
+  constexpr double bonus = 0.05;
+  const auto less = [&](const char* value) {
+    return alone[value].number() - bert.beginWarBoss()[value].number();
+  };
+  EXPECT_NEAR(less("nDefense"), bonus * bert.role()["nAttack"].number(), 1);
   EXPECT_EQ(bert.refusalOf(WARBOSS_FightHold, {{"nBossSubId", 1}, {"nPlayerId", anna.id()}}),
             "不能攻打本军团的据点");
   EXPECT_EQ(bert.refusalOf(WARBOSS_FightHold, {{"nBossSubId", 2}, {"nPlayerId", 900006}}), "据点已经易主");
@@ -190,6 +194,7 @@ TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   anna.beginGuard(3);
   anna.beatGuard(3);
   EXPECT_EQ(bert.holderOf(1), 0) << "nobody holds two";
+  EXPECT_NEAR(less("nAttack"), bonus * bert.role()["nDefense"].number(), 1);
   anna.leave();
   EXPECT_EQ(bert.holderOf(3), 0);
 }
