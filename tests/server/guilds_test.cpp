@@ -6,6 +6,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"
 #include "server/Bag.h"
+#include "server/Bosses.h"
 #include "tests/support/guest.h"
 
 namespace {
@@ -27,6 +28,12 @@ struct Member : Guest {
     return role()["nConsortiaId"];
   }
   void leave() { ask(CONSORTIA_ExitConsortia, {{"nPlayerId", id()}}); }
+  /// Takes the goods of all mails, and gives the gold that was among them.
+  int takeMails() {
+    const int before = gold();
+    refusalOf(MAIL_ReceiveMailItem, {{"vnMailId", ask(MAIL_GetMailList)["vnMailId"]}});
+    return gold() - before;
+  }
   Value beginBoss(int boss = 1) {
     return ask(CONSORTIA_BeginConsortiaBoss, {{"nConsortiaBossId", boss}, {"sUpdateTime", ""}});
   }
@@ -145,16 +152,32 @@ TEST_F(Guild, MembersWhoFightAtOnceShareTheBossesLifeButNotTheNextOnes) {
   bert.beginBoss();
   EXPECT_EQ(anna.submit(during, 1000)["nBossStatus"], goesOn);
   EXPECT_EQ(bert.submit(during, full)["nHurt"], full - 1000);
-  for (Member* member : {&anna, &bert}) {
-    const int gold = member->gold();
-    member->ask(MAIL_ReceiveMailItem, {{"vnMailId", member->ask(MAIL_GetMailList)["vnMailId"]}});
-    EXPECT_EQ(member->gold(), gold + 2000) << "all who wounded him are mailed the reward for the kill";
-  }
+  for (Member* member : {&anna, &bert})
+    EXPECT_EQ(member->takeMails(), 2000) << "all who wounded him are mailed the reward for the kill";
   bert.ask(CONSORTIA_CallConsortiaBoss, {{"nConsortiaBossId", 1}});
   const Value late = anna.submit(during, 500);
   EXPECT_EQ(late["nBossStatus"], settled);
   EXPECT_EQ(late["nHurt"], 1000);
   EXPECT_EQ(bert.beginBoss()["nRemainderHp"], full);
+}
+
+TEST_F(Guild, ABattleThatIsLeftWithoutAnEndIsPaidByMailAndALateReportBringsTheRest) {
+  Member anna(server, "anna");
+  const double tenth = anna.beginBoss()["nHp"].number() / 10;
+  anna.submit(during, tenth);
+  anna.submit(during, tenth);
+  for (int paid : {1200, 0}) {
+    Boss::payAbandoned(anna.role());
+    EXPECT_EQ(anna.takeMails(), paid);
+  }
+  const int gold = anna.gold();
+  EXPECT_EQ(anna.submit(atEnd, 3 * tenth)["nGold"], 1800) << "the whole battle's";
+  EXPECT_EQ(anna.gold(), gold + 600);
+
+  anna.beginBoss();
+  anna.submit(during, tenth);
+  anna.beginWarBoss();
+  EXPECT_EQ(anna.takeMails(), 600);
 }
 
 TEST_F(Guild, EachMemberMeetsTheBossAtHisOwnLevelWithTheSameShareOfLife) {

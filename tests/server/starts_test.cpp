@@ -2,6 +2,7 @@
 #include "server/Starts.h"
 
 #include "Global/Util/Modules.h"
+#include "UI/BattleHud/CellOperation.h"
 #include "core/registry.h"
 #include "platform/io/json.h"
 #include "server/Bosses.h"
@@ -58,7 +59,7 @@ TEST_F(LostStart, CostsNothingInAnyMode) {
   }
 }
 
-TEST_F(LostStart, ASharedBossCostsATryOnceHeIsFought) {
+TEST_F(LostStart, ASharedBossCostsATryAndPaysOnceHeIsFought) {
   for (const auto& [mode, kind] : {std::pair("guildboss", "guild"), std::pair("warboss", "war")}) {
     SCOPED_TRACE(mode);
     ASSERT_NO_FATAL_FAILURE(start(mode));
@@ -67,9 +68,11 @@ TEST_F(LostStart, ASharedBossCostsATryOnceHeIsFought) {
     EXPECT_EQ(triesOf(kind), 0);
 
     ASSERT_TRUE(play.enter(mode));
+    CellOperation::getInstance()->onChangeBattleMode();
     play.run(Boss::secondsBetweenSubmissions + 2);
     ASSERT_NO_FATAL_FAILURE(loseConnection());
     EXPECT_EQ(triesOf(kind), 1);
+    EXPECT_EQ(play.role()["mailbox"]["mails"][1]["subject"], "首领战斗奖励");
   }
 }
 
