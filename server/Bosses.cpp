@@ -79,6 +79,8 @@ Value Boss::monster() const {
                   row["template"]);
 }
 
+/// The battle's note also gets "unpaid", the gold that its damage has earned and nobody has paid, "mailed",
+/// what has been paid by mail, and "gold", the sum, once it is settled.
 Ref<Table> Boss::begin(Table& role, const Table& request) const {
   Table& battle = Battles::begin(role, kind_, row["id"]);
   battle.set("hurt", 0);
@@ -110,12 +112,13 @@ Boss::Wound Boss::wound(Visitor& visitor, const Table& request) {
   const bool hasKilled = more > 0 && more == mayTake;
   if (more > 0) take(role, more);
   battle.table().set("hurt", hurt);
-  const int gold = static_cast<int>(row["gold"].numberOr(0) * std::min(1.0, hurt / full()));
-  const int unpaid = gold - battle["mailed"].integerOr(0);
   if (hasKilled) {
     Deeds::noteVictory(role, kind_, row["id"]);
     mailKillReward(visitor.server.memory());
   }
+
+  const int gold = static_cast<int>(row["gold"].numberOr(0) * std::min(1.0, hurt / full()));
+  const int unpaid = gold - battle["mailed"].integerOr(0);
   if (!isEnd && more < mayTake) {
     battle.table().set("unpaid", unpaid);
     return {hurt, Wound::GoesOn, 0};
