@@ -115,12 +115,13 @@ class PracticeServerTest : public testing::Test {
     return open;
   }
   /// One request of the account service, as the client puts it.
-  Value account(const std::string& type, const std::string& name, Ref<Table> fields) {
+  static std::string accountPath(const std::string& type, const std::string& name, const Ref<Table>& fields) {
     fields->set("type", type);
     auto data = PoktaCmUtil::EnCrypt(toJson(fields), Settings::secret("m_sSecretKey1"));
-    auto reply = get("/api/user?appId=zorquel&username=" + name +
-                     "&data=" + PoktaCmUtil::transformBytesToString(*data));
-    return parseJson(reply.value_or("null"));
+    return "/api/user?appId=zorquel&username=" + name + "&data=" + PoktaCmUtil::transformBytesToString(*data);
+  }
+  Value account(const std::string& type, const std::string& name, const Ref<Table>& fields) {
+    return parseJson(get(accountPath(type, name, fields)).value_or("null"));
   }
 
   Ref<Table> loginFields(const std::string& name, const std::string& session) const {
@@ -563,6 +564,25 @@ TEST_F(PracticeServerTest, WhoeverSendsAByteNowAndThenHoldsUpNobody) {
   isAnswered = true;
   dawdling.join();
   for (int one : slow) ::close(one);
+}
+
+TEST_F(PracticeServerTest, TheGameGoesOnWhilePasswordsAreGuessed) {
+  server->accounts().signIn("anna", "secret");
+  server->admit("bert");
+  connect();
+  const std::string guess =
+      "GET " + accountPath("login", "anna", table({{"password", "guess"}})) + " HTTP/1.1\r\n\r\n";
+  const std::vector<int> guesses = openHttp(10);
+  for (int one : guesses) ::send(one, guess.data(), guess.size(), MSG_NOSIGNAL);
+  const auto answered = [&] {
+    char reply;
+    return std::ranges::count_if(
+        guesses, [&](int one) { return ::recv(one, &reply, 1, MSG_PEEK | MSG_DONTWAIT) > 0; });
+  };
+  runUntil([&] { return answered() > 0; });
+  ask(PLAYER_GetPlayerInfo);
+  EXPECT_LT(answered(), 10) << "the game has waited for all of them";
+  for (int one : guesses) ::close(one);
 }
 
 TEST_F(PracticeServerTest, OthersAreLedToTheAddressUnderWhichTheyHaveFoundIt) {
