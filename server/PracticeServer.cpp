@@ -22,6 +22,15 @@
 namespace {
 
 constexpr const char *accountsPath = "/api/user", *eventsPath = "/zorquel_feedback/novicelog";
+constexpr const char* cannotSave = "服务器暂时无法保存，请稍后再试";
+
+/// Whether what the request changes may wait for room on the disk: the player has ordered nothing, or he
+/// reports a battle, which would be lost.
+bool mayWait(MessageId request) {
+  using namespace ProtocolDefine;
+  return ProtocolCToS::isLookUp(request) || ProtocolCToS::isReport(request) || request.main == MAIN_ACCOUNT ||
+         request.main == MAIN_SYSTEM || request.main == MAIN_MAP;
+}
 
 /// Whether the reply itself says which of its items are better than what the role wears.
 bool tellsWhatIsBetter(std::optional<MessageId> reply) {
@@ -157,7 +166,7 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
     if (!visitor.isRepeat) Deeds::noteRequest(*visitor.role, request);
     Features::call(&Hooks::watch, visitor);
   }
-  memory_.save();  // what is confirmed is kept
+  if (!guarded([&] { memory_.save(mayWait(request)); })) ::refuse(cannotSave);  // what is confirmed is kept
   for (const auto& [message, early] : std::exchange(visitor.ahead, {})) send(visitor, message, early);
   if (replyId && reply) send(visitor, *replyId, reply);  // null: another message has answered
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
@@ -297,8 +306,9 @@ std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request
     const Value fields = accountFields(request);
     if (!fields.isTable()) return toJson(table({{"code", 0}, {"message", "请求无法读取"}}));
     const Ref<Table> reply = accounts_.answer(request.given("username"), fields.table(), passwords);
-    memory_.save();
-    return toJson(reply);
+    const bool setsPassword = !passwords.freshHash.empty();
+    const bool isSaved = guarded([&] { memory_.save(!setsPassword); });
+    return toJson(isSaved ? reply : table({{"code", 0}, {"message", cannotSave}}));
   }
   return {};
 }

@@ -498,6 +498,39 @@ TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
   EXPECT_EQ(errors.size(), 1u);
 }
 
+TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) {
+  expectErrors();
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+  enter("anna");
+  Table& role = *server->memory().roleByName("anna", 1);
+  role.set("nPlayerLevel", 18);
+  role.set("nPlayerTickets", 1000);
+  const auto unlock = table({{"nUnlockCount", 1}}), heartbeat = table({{"nCode", 0}});
+  const auto victory = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine),
+                                         {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);
+  const auto saved = [](const char* member) {
+    return parseJson(HXFileUtil::getFileContent("players.json").value_or(""))["roles"][1][member];
+  };
+  ask(TREASURE_BeginMine, table({{"nPointsId", 101}, {"nPointsType", 9}, {"sUpdateTime", ""}}));
+  const double gold = role["nPlayerGold"].number();
+
+  const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
+  HXFileUtil::makeDirectory(obstacle);
+  EXPECT_EQ(askInVain(PLAYER_UnlockPack, unlock), "服务器暂时无法保存，请稍后再试");
+  EXPECT_EQ(role["nPlayerTickets"], 1000);
+  EXPECT_EQ(ask(SYSTEM_ShakeHands, heartbeat).message, SYSTEM_ShakeHands);
+  EXPECT_EQ(ask(TREASURE_PassMine, victory).message, TREASURE_PassMineOk);
+  askInVain(PLAYER_UnlockPack, unlock);
+  EXPECT_GT(role["nPlayerGold"].number(), gold);
+  EXPECT_EQ(saved("nPlayerGold"), gold);
+
+  HXFileUtil::removeDirectory(obstacle);
+  ask(SYSTEM_ShakeHands, heartbeat);
+  EXPECT_EQ(saved("nPlayerGold"), role["nPlayerGold"]);
+  ask(PLAYER_UnlockPack, unlock);
+  EXPECT_LT(saved("nPlayerTickets").number(), 1000);
+}
+
 TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
   enter("anna");
   Table& role = *server->memory().roleByName("anna", 1);
