@@ -27,6 +27,7 @@ struct Visitor {
   int serviceId = 0;      // the game server that was chosen
   Ref<Table> role{};      // null before the role's login
   Ref<Table> presence{};  // the last MAP_Move that others got of him; null outside towns
+  int arenaRank = 0;      // in the cross-server arena, as the client was told last; 0: not yet
   bool isRepeat = false;  // the present request has been answered before, see paidOnce
 
   /// Gives a table that his game server keeps under this name for all its players. It is made when there is
