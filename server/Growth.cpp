@@ -125,8 +125,10 @@ Bonus Growth::bonusOf(Table& role) {
   bonus.add(rules("role")["atStart"]).add(rules("role")["perLevel"], role["nPlayerLevel"].number() - 1);
   for (const Value& worn : Bag::worn(role).items()) {
     const Ref<Table> item = Items::whole(worn.table());
-    if (item->get("type") != Type::DRESSED) bonus.add(item->get("otherInfo"));  // those count unworn, too
-    if (item->get("animationIndexCode") != "") bonus.looks->append(item->get("animationIndexCode"));
+    if (item->get("type") != Type::DRESSED) {  // those count unworn, too
+      bonus.add(item->get("otherInfo"));
+      if (item->get("animationIndexCode") != "") bonus.looks->append(item->get("animationIndexCode"));
+    }
     bonus.addEffectsOf(*item, item->get("rank"));
   }
   addSuits(role, bonus);
@@ -135,6 +137,9 @@ Bonus Growth::bonusOf(Table& role) {
   addOutfits(role, bonus);
   for (const Tier& tier : {upgradeMaster(role), starMaster(role), gemMaster(role)}) bonus.add(tier.reached);
   Features::call(&Hooks::bonus, role, bonus);
+  // Of two looks for one place the later is seen, and an outfit's wings cover those of stars.
+  if (const Table* outfit = Bag::wornOfType(role, Type::DRESSED))
+    bonus.looks->append(Items::whole(*outfit)->get("animationIndexCode"));
   return bonus;
 }
 

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
+#include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Deeds.h"
@@ -45,11 +46,23 @@ Ref<Table> totalsOf(Table& role) {
   return fields;
 }
 
+/// Gives an outfit with the look that the role has in it: the wings of its stars stay, unless the outfit's
+/// own cover them.
+Ref<Table> triedOn(const Table& role, const Table& kind) {
+  const Ref<Table> codes = Bonus().add(Growth::starMaster(role).reached).looks;
+  codes->append(kind["animationIndexCode"]);
+  auto look = list();
+  for (const Value& code : codes->items())
+    for (const Value pieces = parseJson(code.text()); const Value& piece : pieces.table().items())
+      look->append(piece);
+  return table({{"id", kind["id"]}, {"animationIndexCode", toJson(look)}});
+}
+
 Ref<Table> outfitList(Visitor& visitor, const Table&) {
   auto outfits = table(), rows = table(), reply = totalsOf(*visitor.role);
   for (const Value& kind : Items::kinds().items()) {
     if (kind["type"] != Type::DRESSED) continue;
-    outfits->append(kind);
+    outfits->append(triedOn(*visitor.role, kind.table()));
     rows->append(table({{"nStatus", statusOf(*visitor.role, kind.table())},
                         {"bIsVipActivation", isForVips(kind["earned"])}}));
   }

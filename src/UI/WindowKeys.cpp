@@ -6,20 +6,17 @@
 #include "platform/ui/touch.h"
 
 namespace {
-bool isShown(const HXUIElement* element) {
-  const HXUIElement* parent = element->getParentElement();
-  return element->getVisible() && (!parent || isShown(parent));
-}
-
-/// Taps the first of these buttons that the window shows. It is a finger's tap, so whatever keeps fingers
-/// away keeps keys away too: a forced tutorial step, the loading tip, a locked button.
+/// Taps the first of these buttons that the window shows, its own or those of its rows. It is a finger's tap,
+/// so whatever keeps fingers away keeps keys away too: a forced tutorial step, the loading tip, a locked
+/// button.
 bool tapOneOf(const Window& window, std::initializer_list<std::string_view> names) {
-  for (std::string_view name : names) {
-    const HXUIElement* button = window.findChild(name);
-    if (!button || !isShown(button)) continue;
-    Driver::tap(Driver::middleOf(*button));
-    return true;
-  }
+  const std::string ending = "_" + std::string(window.className());
+  for (std::string_view name : names)
+    for (const std::string& full : {std::string(name) + ending, std::string(name)})
+      if (const HXUIElement* button = Driver::findShown(window.root(), full)) {
+        Driver::tap(Driver::middleOf(*button));
+        return true;
+      }
   return false;
 }
 
@@ -47,6 +44,8 @@ bool WindowKeys::take(int key) {
     leave(*window);
   else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnGoOn", "btnStart_WndGuideStart"}) &&
            key == Keyboard::enter)  // not by Space, with which the player may still be firing
-    tapOneOf(*window, {"btnBackTown", "btnUse", "btnDo", "btnTake_WndLoginReward", "btnTake_WndVipRecharge"});
+    tapOneOf(*window,
+             {"btnBackTown", "btnUse", "btnDo", "btnGo", "btnCheck", "btnTake", "btnTake_CellSignDay",
+              "btnTake_CellSignStep", "btnWear_CellChangeEquip", "btnLeave_WndChangeEquip"});
   return true;
 }

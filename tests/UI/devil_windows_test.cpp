@@ -78,6 +78,7 @@ TEST(Devil, IsFoughtFromThePanelAndHisRewardIsClaimedOnce) {
   EXPECT_EQ(player.textOf("txtOnceDamage_WndDevilPanel"), "--");
   player.challenge();
   ASSERT_TRUE(player.awaitBattle());
+  EXPECT_TRUE(player.textOf("txt_BossName_CellBossHpBar").starts_with("毒蝎魔神"));
   player.fight();
   ASSERT_EQ(player.awaitResult(), Outcomes::typed);
   EXPECT_EQ(player.textOf("txtTitle_WndBattleResultCharType"), "击杀魔神");

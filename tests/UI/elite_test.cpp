@@ -41,6 +41,7 @@ TEST(Elite, AFingerGoesFromTheTownIntoTheFightAndComesBackToItsStage) {
   ASSERT_TRUE(player.awaitBattle());
   PopUp::unattended = true;
   player.end(End::Won);
+  EXPECT_TRUE(player.textOf("txt_BossName_CellBossHpBar").starts_with("双头屠夫"));
   ASSERT_EQ(player.awaitResult(), Outcomes::stars);
   ASSERT_TRUE(player.backToTown());
   ASSERT_TRUE(player.runUntil([] { return WndElite::isExist(); }, 20));

@@ -1,9 +1,11 @@
 #include <set>
 
 #include "Battle/Player/Role.h"
+#include "Global/View/ItemView.h"
 #include "UI/AppearanceDress/WndFashionSuit.h"
 #include "UI/Pay/WndPay.h"
 #include "UI/Player/WndPlayerInformation.h"
+#include "server/Bag.h"
 #include "tests/support/finger.h"
 #include "tests/support/windows.h"
 
@@ -56,6 +58,35 @@ TEST(Fashion, AFingerActivatesWearsAndTakesOffOutfits) {
   EXPECT_EQ(bodyInTown(), plain);
   player.tap("conBackBtn");
   EXPECT_TRUE(WndFashionSuit::isClosed() && WndPlayerInformation::isExist());
+}
+
+/// The colour of a figure's wings; empty without any.
+std::string wingsOf(const HXUIElement& figure) {
+  const HXUIElement* feather = figure.getChildElement("imgWing_0");
+  return feather ? GlobalFunc::getColorText(feather->getColor()) : "";
+}
+
+TEST(Fashion, AnOutfitIsWornAsItWasPreviewed) {
+  constexpr int winged = 1;
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 30);  // which brings both outfits
+    for (int helmet = 8001, piece = helmet; piece < helmet + 6; ++piece) {
+      Roles::addItem(role, piece, 1);
+      Bag::itemOfKind(role, piece).set("rank", 4);  // enough stars for white wings
+      Bag::putOn(role, Value(Bag::itemOfKind(role, piece)["playerItemId"]));
+    }
+  });
+  const std::string white = wingsOf(*Role::current()->m_element);
+  EXPECT_NE(white, "");
+  player.tapMenu("Fashion");
+  for (int outfit : {winged, nightwalker}) {
+    player.tap(suit, outfit);
+    const std::string previewed = wingsOf(preview());
+    EXPECT_EQ(previewed == white, outfit != winged);
+    player.tap(action);  // activates it
+    player.tap(action);
+    EXPECT_EQ(wingsOf(*Role::current()->m_element), previewed);
+  }
 }
 
 TEST(Fashion, TheRedDotShowsWhileAnOutfitCanBeActivated) {

@@ -13,6 +13,7 @@
 #include "platform/ui/driver.h"
 #include "platform/ui/widgets.h"
 #include "server/Bag.h"
+#include "server/Items.h"
 #include "tests/support/answers.h"
 #include "tests/support/finger.h"
 #include "tests/support/login.h"
@@ -96,6 +97,24 @@ TEST_F(PlayerWindowTest, TheOpenItemShowsWhatHasComeIn) {
   askForBag(5);
   GlobalFunc::updateWndStuff();
   EXPECT_EQ(std::stoi(shownCount()), before + 5);
+}
+
+TEST_F(PlayerWindowTest, FragmentsAreUsedTogetherAndBoxesOneByOne) {
+  constexpr int laser = 9005, fragments = 4001, box = 5001;
+  Roles::addItem(*role, fragments, 45);
+  Roles::addItem(*role, box, 7);
+  for (int item : {fragments, box}) {
+    Ref<Table> owned = Items::whole(Bag::itemOfKind(*role, item));
+    WndUseOrSale::openWnd("USE", table({{"m_nItemIndexId", owned->get("playerItemId")},
+                                        {"m_nItemId", item},
+                                        {"m_nItemType", owned->get("type")},
+                                        {"m_nItemCount", owned->get("count")}}));
+    WndUseOrSale::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+    run(1);
+  }
+  EXPECT_EQ(Bag::countOf(*role, laser), 2);
+  EXPECT_EQ(Bag::countOf(*role, fragments), 5);
+  EXPECT_EQ(Bag::countOf(*role, box), 6);
 }
 
 TEST_F(PlayerWindowTest, WhatIsPutOnIsWornAndCanBeTakenOff) {

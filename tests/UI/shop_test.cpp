@@ -59,15 +59,18 @@ TEST_F(ShopTest, GoodsArePaidAndPutIntoTheBag) {
   enterGame("anna");
   Table& role = *server.memory().roleByName("anna", 1);
   const int bag = role["bag"].table().length();
+  std::string question;
   auto buy = [&](int page) {
     WndAllShop::onOpenWnd(page);
     run(1);
     WndAllShop::instance()->root().getChildElement("btnBuy_CellShopGoods")->tap();  // of the first goods
     ASSERT_TRUE(WndShowTip::instance());
+    question = Finger::textOf("listText_WndShowTip");
     WndShowTip::instance()->dismiss(RET_CONFIRM);
     run(1);
   };
   buy(GlobalDefine::ShopType::VIPSHOPS);
+  EXPECT_NE(question.find("购买补给箱×5"), std::string::npos) << question;
   EXPECT_EQ(role["nPlayerTickets"], 800);
   buy(GlobalDefine::ShopType::THRIFTSHOPS);
   EXPECT_EQ(role["nPlayerGold"], 9400);

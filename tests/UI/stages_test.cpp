@@ -413,6 +413,10 @@ TEST_F(StagesTest, SweepsUseUpTriesAndTicketsAndTriesAreBought) {
   confirm();
   run(1);
   EXPECT_EQ(textOf("ttfChanllengeTimes_WndPointDetail"), "10/10");
+  tap("btn_JumpEgihtTimes_WndPointDetail");
+  const std::string price = "每次花费" + std::to_string(Roles::setting("nRaidsCostTicket")) + "钻石";
+  EXPECT_NE(Finger::textOf("listText_WndShowTip").find(price), std::string::npos);
+  WndShowTip::instance()->close();
   tap("btn_BattleNow_WndPointDetail");
   EXPECT_TRUE(entered.map);
 }

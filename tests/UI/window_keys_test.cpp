@@ -1,8 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "Global/View/Tips.h"
+#include "UI/Award/WndLoginReward.h"
+#include "UI/Devil/WndDevilFound.h"
+#include "UI/Item/WndChangeEquip.h"
+#include "UI/Item/WndGetRareItem.h"
 #include "UI/Item/WndUseOrSale.h"
 #include "UI/Pay/WndVipRecharge.h"
+#include "UI/Task/WndTaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Treasure/WndTreasure.h"
 #include "UI/Treasure/WndTreasurePop.h"
@@ -81,6 +86,30 @@ TEST(WindowKeys, EnterUsesAnItemAndTakesAGift) {
   player.run(1);
   press(player, enter);
   EXPECT_FALSE(WndVipRecharge::isExist()) << "without the level it leads to the shop";
+}
+
+TEST(WindowKeys, EnterPressesAWindowsOnlyButton) {
+  Finger player(20);
+  const Value gun = table({{"m_nItemId", 9005}, {"m_sItemName", "激光枪"}});
+  WndGetRareItem::openWnd("Record", gun);
+  WndGetRareItem::openWnd("Record", gun);
+  const std::pair<std::string, std::function<void()>> cases[] = {
+      {"WndGetRareItem", [] {}},
+      {"WndTaskGuide", [] { WndTaskGuide::open(); }},
+      {"WndDevilFound", [] { WndDevilFound::onOpenWnd(); }},
+      {"WndChangeEquip", [&] { WndChangeEquip::onOpenWnd(list({gun}), "ShowGet"); }}};
+  for (const auto& [window, open] : cases) {
+    open();
+    player.run(1);
+    ASSERT_TRUE(Finger::shows(window));
+    for (int presses = 0; presses < 2 && Finger::shows(window); ++presses) press(player, enter);
+    EXPECT_FALSE(Finger::shows(window)) << window;
+    player.closeWindows();
+  }
+  WndLoginReward::onOpenWndLoginReward();
+  player.run(1);
+  press(player, enter);
+  EXPECT_EQ(player.role()["signedDays"], 1);
 }
 
 TEST(WindowKeys, EnterLeavesAResultAndTheTriggerDoesNot) {

@@ -109,3 +109,22 @@ TEST(RichText, ATapReachesOnlyTheHooksOfTheWindow) {
   Driver::tap({30, 10});  // no script error
   EXPECT_EQ(room->seen, "name 42");
 }
+
+TEST(RichText, ALineThatIsTooLongEndsBehindAWholeCharacter) {
+  auto box = HXUIFreeTextBox::create(100);
+  box->setOneLine(true);
+  const std::pair<std::string, std::string> cases[] = {
+      {"<T S=\"20\">一二三四五</T>", "一二三四五"},
+      {"<T S=\"20\">一二三四五六</T>", "一二三四…"},
+      {"<T S=\"20\">一二</T><T S=\"20\">😀😀😀😀</T><T S=\"20\">五</T>", "一二😀😀…"},
+      {"<T S=\"20\">hahahahahahahaha</T>", "hahahaha…"},
+      {"<T S=\"20\">一二三四五</T><T S=\"20\">六</T>", "一二三四五"},
+      {"<T S=\"20\">一</T><BR/><T S=\"20\">二</T>", "一"}};
+  for (const auto& [markup, shown] : cases) {
+    box->setShowText(markup);
+    std::string text;
+    for (const auto& piece : box->getChildren()) text += dynamic_cast<HXUILabel&>(*piece).getText();
+    EXPECT_EQ(text, shown);
+    EXPECT_LE(box->getContentSize().w, 100) << shown;
+  }
+}

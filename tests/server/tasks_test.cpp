@@ -87,6 +87,10 @@ TEST(ServerTasks, NameOnlyWhatExists) {
     for (auto [column, value] : task.table()) EXPECT_TRUE(columns.contains(column.toText())) << column;
     EXPECT_TRUE(task["after"].isNil() || TaskBook::find(task["after"]));
     EXPECT_TRUE(isPerson(task["from"]) && isPerson(task["to"]));
+    for (const Value& town : campaign.chapters())
+      EXPECT_TRUE(!task["from"].textOr("").starts_with(town["id"].toText() + "_") ||
+                  task["desc"].text().find(town["name"].text()) != std::string::npos)
+          << "each town has one of that name";
     EXPECT_TRUE(task["type"] != "main" || task["to"].isText()) << "the task button leads to who takes it";
     for (const Value& item : task["reward"].table().items()) Items::ofKind(item["id"]);
 

@@ -58,7 +58,7 @@ struct Veteran : Fight {
     using ProtocolProcessorCommon::send_ProtocolProcessor;
     const int level = role()["nPlayerLevel"].integer();
     if (kind.name == "devil") {
-      BossEntry::requestDevil(1, level);
+      BossEntry::requestDevil(1, level, nil);
       return awaitBattle();
     }
     if (kind.name == "limits") {

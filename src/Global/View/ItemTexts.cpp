@@ -80,6 +80,11 @@ Value GlobalFunc::getItemBuff(const Record& item, ItemBuffKind kind) {
   return nil;
 }
 
+std::string GlobalFunc::countedName(const Value& item) {
+  const int count = item["m_nItemCount"].integerOr(1);
+  return item["m_sItemName"].textOr("") + (count > 1 ? "×" + std::to_string(count) : "");
+}
+
 // ---- gains
 
 namespace {

@@ -25,7 +25,7 @@ void requestAnyDevil(const Table& list) {
   for (int i = 1; i <= list["vnPlayerDevilId"].table().length(); ++i)
     if (list["vnRemainderHp"][i].numberOr(0) > 0)
       return BossEntry::requestDevil(list["vnPlayerDevilId"][i].integer(),
-                                     list["vnDevilLevel"][i].integerOr(1));
+                                     list["vnDevilLevel"][i].integerOr(1), list["vsDevilName"][i]);
 }
 
 ON_LOAD(BattleEntry::offer("devil", DEVIL_GetDevilList, requestAnyDevil);)
@@ -96,18 +96,19 @@ void BossEntry::requestSubBoss(int nBossSubId, const Callback& entering) {
   });
 }
 
-void BossEntry::requestDevil(int nDevilId, int nDevilLevel, const Callback& entering) {
+void BossEntry::requestDevil(int nDevilId, int nDevilLevel, const Value& name, const Callback& entering) {
   BattleEntry::ask(DEVIL_BeginDevil, table({{"nPlayerDevilId", nDevilId}}), [=](const Table& reply) {
     if (!reply["bIsSuccess"].truthy()) return VipProcess::doBuyWnd(reply["nCostType"].integer());
     AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_FIGHT, false);
     const Ref<Table> data = BattleEntry::dataOf(reply);
     data->set("nDevilId", nDevilId);
     data->set("nBossLevel", nDevilLevel);
+    data->set("sBossName", name);
     data->set("nBossTemplate", reply["nDevilTemplate"]);
     data->set("sSkillList", skillListOf(reply["vnSkillIds"].table(), reply["vnSkillLevels"].table()));
     const Table* maps = GlobalData.m_tSysSetUp->get("vsDevilMapName").tableOrNull();
-    const Value name = maps && maps->length() > 0 ? maps->get(Random::whole(1, maps->length())) : nil;
-    BattleEntry::enter({BT_MODE_EVILGOD, name}, devilMap(name), data, entering);
+    const Value map = maps && maps->length() > 0 ? maps->get(Random::whole(1, maps->length())) : nil;
+    BattleEntry::enter({BT_MODE_EVILGOD, map}, devilMap(map), data, entering);
   });
 }
 

@@ -16,7 +16,7 @@ void requestWarBoss(int nBossId, int nBeginType = 0, const Callback& entering = 
 /// Asks for the guard of a bonus position in the guild war.
 void requestSubBoss(int nBossSubId, const Callback& entering = {});
 
-void requestDevil(int nDevilId, int nDevilLevel, const Callback& entering = {});
+void requestDevil(int nDevilId, int nDevilLevel, const Value& name, const Callback& entering = {});
 /// Gives what the result says after this reply to a submission: {sTitle, sNote}.
 Ref<Table> devilResultTexts(const Table& reply);
 }  // namespace BossEntry

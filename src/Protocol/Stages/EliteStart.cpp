@@ -68,9 +68,11 @@ void EliteStart::request(int eliteId) {
       {{"nPointsId", eliteId}, {"sUpdateTime", kept.updateTime()}, {"nFriendId", 0}, {"bIsRobot", false}});
   BattleEntry::ask(POINTS_BeginPoints, fields, [=](const Table& reply) {
     PlayerProcess::setMobility(reply["nMobility"], reply["nMobilityTime"]);
-    if (Record* elite = find(eliteId))
-      elite->set("CurChallengingTimes", std::max(0, elite->get("CurChallengingTimes").integerOr(0) - 1));
     const Ref<Table> battle = StageStart::battleDataOf(reply);
+    if (Record* elite = find(eliteId)) {
+      elite->set("CurChallengingTimes", std::max(0, elite->get("CurChallengingTimes").integerOr(0) - 1));
+      battle->set("sBossName", elite->get("BossName"));
+    }
     battle->set("nPointsId", eliteId);
     battle->set("nPointType", MapProcess::POINT_TYPE_ELITE);
     kept.enter(reply, battle, callback([=] { Modules::tell("WndElite:onDelayOpenWndElite", eliteId); }));

@@ -48,6 +48,9 @@ Ref<Table> storyBattleData(const Stage& stage, const Table& reply, bool isCleare
   battle->set("nSectionId", stage.sectionId);
   battle->set("sWeather", reply["sWeather"]);
   battle->set("nPointType", MapProcess::POINT_TYPE_NORMAL);
+  // Such a stage is named after its boss.
+  if (const Record* point = stage.record(); point && point->get("MonsterRemark").toNumber() == 1)
+    battle->set("sBossName", point->get("Name"));
   if (!stage.assistRow) return battle;
   for (const std::string value : {"Attack", "Defense", "Hp", "Crit", "Accurate"})
     stage.assistRow->set("n" + value, reply["nFriendAdd" + value]);

@@ -116,6 +116,12 @@ void CellBattleScreen::showScreenScale() {
 // ---- bosses
 
 namespace {
+/// A boss is called as in the list from which the player has chosen him.
+std::string nameOf(const Actor& boss) {
+  const Value& chosen = world().battleData()["sBossName"];
+  return boss.m_row->IsBoss == 1 ? chosen.textOr(boss.m_row->NpcName) : boss.m_row->NpcName;
+}
+
 /// The opponent in a duel has one bar, whatever his level.
 Built<CellBossHpBar> createBarOf(const Actor& boss) {
   if (auto* opponent = dynamic_cast<const Role*>(&boss))
@@ -124,7 +130,7 @@ Built<CellBossHpBar> createBarOf(const Actor& boss) {
                         ? world().battleData()["nMonsterLevel"].integerOr(boss.m_nNpcLevel)
                         : boss.m_nNpcLevel;
   return CellBossHpBar::createElement(CellBossHpBar::_getHpBarTotalNum(world().mode(), level), level,
-                                      boss.m_row->NpcName);
+                                      nameOf(boss));
 }
 }  // namespace
 

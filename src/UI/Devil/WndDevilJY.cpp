@@ -3,6 +3,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/View/ItemTexts.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
@@ -58,7 +59,7 @@ void WndDevilJY::selectItem(int tag) {
           [this, price = priceOf(offer)](Table&) { pay(price); });
   };
   Tips::openBox(Tips::YesOrNo,
-                LangMgr::format("TEXT_DEVILCONFIRMEXCHANGE", priceOf(offer), offer["m_sItemName"].textOr("")),
+                LangMgr::format("TEXT_DEVILCONFIRMEXCHANGE", priceOf(offer), GlobalFunc::countedName(offer)),
                 callback(this, onAnswer), true);
 }
 

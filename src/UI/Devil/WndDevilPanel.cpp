@@ -200,9 +200,9 @@ void WndDevilPanel::onBtnChallenge() {
     m_bFight = true;
     return buyEnergy();
   }
-  BossEntry::requestDevil(devil.get("DevilId").integer(), devil.get("DevilLevel").integerOr(1), callback([] {
-                            GlobalFuncOrder::reopenAfterBattle({popupOf("WndDevilPanel.onOpenWnd")});
-                          }));
+  BossEntry::requestDevil(
+      devil.get("DevilId").integer(), devil.get("DevilLevel").integerOr(1), devil.get("DevilName"),
+      callback([] { GlobalFuncOrder::reopenAfterBattle({popupOf("WndDevilPanel.onOpenWnd")}); }));
 }
 
 void WndDevilPanel::buyCoolDownTimeSuccess(int type) {

@@ -32,7 +32,8 @@ void WndUseOrSale::onOpen() {
   const std::string& what = LangMgr::get(m_sells ? "ITEM_SALE" : "ITEM_USE");
   setText("txtTitle", what);
   setText("txtDo", what);
-  setCount(1);
+  // One fragment makes nothing.
+  setCount(!m_sells && m_item->get("ItemType") == GlobalDefine::ItemType::FRAGMENTS ? owned() : 1);
 }
 
 void WndUseOrSale::setCount(int count) {

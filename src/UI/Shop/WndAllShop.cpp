@@ -142,7 +142,7 @@ void WndAllShop::buy(const Ref<Table>& goods) {
       send(TRATE_BuyBlackMarketItem, {shop, shopId, id, type, subType, {"nItemNum", 1}});
   };
   WndShowTip::openWnd(Tips::YesOrNo,
-                      LangMgr::format("SHOP_ASKBUY", priceOf(goods), goods->get("m_sItemName")),
+                      LangMgr::format("SHOP_ASKBUY", priceOf(goods), GlobalFunc::countedName(goods)),
                       callback(this, order));
 }
 

@@ -17,6 +17,7 @@
 #include "core/registry.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
+#include "platform/ui/driver.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 
@@ -40,17 +41,8 @@ int groupOf(const std::string& step) {
   return group;
 }
 
-/// The first element of that name that shows.
-const HXUIElement* findShown(const HXUIElement& in, std::string_view name) {
-  if (!in.getVisible()) return nullptr;
-  if (in.getName() == name) return &in;
-  for (const auto& child : in.getChildren())
-    if (const HXUIElement* found = findShown(*child, name)) return found;
-  return nullptr;
-}
-
 Value middleOfShown(std::string_view name) {
-  const HXUIElement* element = findShown(GlobalFunc::getWndParentNode(), name);
+  const HXUIElement* element = Driver::findShown(GlobalFunc::getWndParentNode(), name);
   return element ? CellTeach::middleOf(*element) : nil;
 }
 }  // namespace
@@ -168,7 +160,8 @@ bool CellTeach::isWeak() const {
 /// Message boxes and talks that came up after the step must be answered first.
 bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
-  const bool holdsTarget = box && !m_step->m_sElement.empty() && findShown(box->root(), m_step->m_sElement);
+  const bool holdsTarget =
+      box && !m_step->m_sElement.empty() && Driver::findShown(box->root(), m_step->m_sElement);
   return (box && box != m_before.get() && !holdsTarget) || WndTalking::isExist();
 }
 

@@ -23,6 +23,14 @@ void Driver::advance(double seconds, double frameLength) {
     Director::frame(std::min(left, frameLength));
 }
 
+const HXUIElement* Driver::findShown(const HXUIElement& in, std::string_view name) {
+  if (!in.getVisible()) return nullptr;
+  if (in.getName() == name) return &in;
+  for (const auto& child : in.getChildren())
+    if (const HXUIElement* found = findShown(*child, name)) return found;
+  return nullptr;
+}
+
 Point Driver::middleOf(const HXUIElement& element) {
   const Size size = element.getContentSize();
   return element.convertToWorldSpace({size.w / 2, size.h / 2});

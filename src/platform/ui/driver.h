@@ -11,6 +11,8 @@ namespace Driver {
 /// Runs frames of that length until the time has passed.
 void advance(double seconds, double frameLength = 1.0 / 30);
 
+/// Finds the first element of that name in there that shows. Gives null when none does.
+const HXUIElement* findShown(const HXUIElement& in, std::string_view name);
 /// Gives the point of the screen where a finger hits the middle of an element.
 Point middleOf(const HXUIElement& element);
 

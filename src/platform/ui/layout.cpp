@@ -125,6 +125,7 @@ constexpr Attribute<HXUIElement> attributes[] = {
     set<&HXUILabelAtlasFont::setStartChar>("startChar"),
     set<&setCellSize>("cell"),
     set<&HXUIFreeTextBox::setMaxWidth>("maxWidth"),
+    set<&HXUIFreeTextBox::setOneLine>("oneLine"),
     set<&HXUIFreeTextBox::setShowText>("text"),
     set<&HXUITextField::setFontSize>("fontSize"),
     set<&HXUITextField::setMaxLength>("maxLength"),

@@ -259,7 +259,13 @@ void HXUIFreeTextBox::setShowText(std::string_view markup) {
   TextFlow flow(*this, maxWidth_);
   size_t lines = 0;
   for (const TextRun& run : parseMarkup(markup_)) {
-    if (run.kind == TextRun::Kind::Break) {
+    if (oneLine_ && run.kind == TextRun::Kind::Text) {
+      const std::string shown = shortenLine(run.content, run.fontSize, flow.room());
+      if (!shown.empty())
+        flow.add(answering(HXUILabelTTF::create(shown, run.fontSize, run.color), run), true);
+      if (shown != run.content) break;
+    } else if (run.kind == TextRun::Kind::Break) {
+      if (oneLine_) break;
       flow.newLine(run.space, run.fontSize);
     } else if (run.kind == TextRun::Kind::Gap) {
       flow.gap(run.space);

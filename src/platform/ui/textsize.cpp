@@ -53,11 +53,10 @@ std::string_view cutOff(std::string_view line) {
   return line.substr(0, end);
 }
 
-/// The longest beginning that fits, but at least one character.
+/// The longest beginning that fits, in whole characters.
 std::string_view fitting(std::string_view text, double fontSize, double width) {
-  size_t end = characterSize(text);
-  double used = measureLine(text.substr(0, end), fontSize).w;
-  while (end < text.size()) {
+  size_t end = 0;
+  for (double used = 0; end < text.size();) {
     size_t next = characterSize(text.substr(end));
     used += measureLine(text.substr(end, next), fontSize).w;
     if (used > width) break;
@@ -76,6 +75,13 @@ Size measureText(std::string_view text, double fontSize, double maxWidth) {
     size = {std::max(size.w, one.w), size.h + one.h};
   }
   return size;
+}
+
+std::string shortenLine(std::string_view line, double fontSize, double width) {
+  if (measureLine(line, fontSize).w <= width) return std::string(line);
+  constexpr std::string_view ending = "…";
+  const double room = width - measureLine(ending, fontSize).w;
+  return room < 0 ? "" : std::string(fitting(line, fontSize, room)).append(ending);
 }
 
 std::vector<std::string_view> breakLines(std::string_view text, double fontSize, double maxWidth,
@@ -101,7 +107,7 @@ std::vector<std::string_view> breakLines(std::string_view text, double fontSize,
         endLine(at, at);
         continue;
       }
-      next = fitting(next, fontSize, room);
+      next = next.substr(0, std::max(characterSize(next), fitting(next, fontSize, room).size()));
       width = room;
     }
     used += width;

@@ -233,6 +233,8 @@ class HXUIFreeTextBox : public HXUIElement {
   void setShowText(std::string_view markup);
   const std::string& getShowText() const { return markup_; }
   void setMaxWidth(double width) { maxWidth_ = width; }
+  /// Sets whether a text that is longer than the width is shortened, not broken.
+  void setOneLine(bool on) { oneLine_ = on; }
 
  private:
   struct Hook {
@@ -243,5 +245,6 @@ class HXUIFreeTextBox : public HXUIElement {
 
   std::string markup_;
   double maxWidth_;
+  bool oneLine_ = false;
   std::vector<Hook> hooks_;  // by the tag of the run
 };

@@ -72,10 +72,10 @@ void drawCrest(Figure& f, const Body& body, Point head, Gait gait) {
     }
   if (body.head == Head::Hood)
     f.canvas.taper(head, head + Point{-f.faces.x * 18, 26}, 34, 2, f.inked(body.hat));
-  if (body.head == Head::Ponytail || body.head == Head::Band) {
+  if (body.head == Head::Ponytail || body.head == Head::Band || body.ponytail) {
     const Point knot = head + Point{10 - f.faces.x * 11, 11};
     f.canvas.taper(knot, knot + Point{9, -26 + 5 * gait.stride}, body.head == Head::Band ? 7 : 16, 3,
-                   f.inked(body.hat));
+                   f.inked(body.ponytail.value_or(body.hat)));
   }
 }
 

@@ -46,6 +46,7 @@ struct Body {
   Gun gun = Gun::None;
   bool claws = false;
   std::optional<Color> blade{}, armor{}, cape{}, pack{};
+  std::optional<Color> ponytail{};  // that hangs out of a helmet
 };
 /// Gives the colour of a piece of equipment by the digit that its name ends in.
 Color gradeColor(char grade);

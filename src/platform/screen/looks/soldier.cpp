@@ -33,7 +33,11 @@ Body dressed(const Figure& f, std::string_view armature) {
     if (const std::string_view piece = f.worn(part); !piece.empty())
       color = darker(gradeColor(piece.back()), shade);
   };
-  if (body.head == Head::Helmet) wear("_helmet", body.hat, 0.1);
+  if (body.head == Head::Ponytail && !f.worn("_helmet").empty()) {
+    body.ponytail = body.hat;
+    body.head = Head::Helmet;
+  }
+  wear("_helmet", body.hat, 0.1);
   wear("_armor", body.armor, 0);
   wear("_leggings", body.trousers, 0.45);
   if (named("011"))
