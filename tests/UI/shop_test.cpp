@@ -5,6 +5,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "UI/Common/WndShowTip.h"
+#include "UI/Shop/CellBuyGold.h"
 #include "UI/Shop/WndAllShop.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/driver.h"
@@ -123,6 +124,40 @@ TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   Modules::call("CellBuyEnargy:onOpenWnd", bought);
   buy("btnBuy_CellBuyEnargy");
   EXPECT_EQ(seen, "5,1 bought 5,3 bought 0,0 bought ");
+}
+
+TEST(BuyPanelTest, TakesWhatItShowsAfterALostPurchaseAndOverMidnight) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 20);
+    role.set("nPlayerTickets", 5000);
+  });
+  const auto expectPrice = [&](int price) {
+    const std::string offer = Finger::textOf("txtOffer_CellBuyGold");
+    EXPECT_NE(offer.find("花费" + std::to_string(price) + "钻石"), offer.npos) << offer;
+    const int before = player.role()["nPlayerTickets"].integer();
+    player.tap("btnOne_CellBuyGold");
+    EXPECT_EQ(before - player.role()["nPlayerTickets"].integer(), price);
+  };
+  CellBuyGold::onOpenWnd();
+  player.run(1);
+  expectPrice(10);
+  player.server.setDelay(2);
+  Driver::tap("btnOne_CellBuyGold");
+  player.run(0.5);
+  for (int loss = 0; loss < 2; ++loss) {  // of the purchase, then of what it costs now
+    player.server.cut();
+    player.run(1);
+    player.agree();
+    ASSERT_TRUE(player.runUntil(LoginFlow::isConnected, 30));
+  }
+  while (Finger::shows("WndShowLoadingTip")) player.run(1 / 30.);
+  expectPrice(14);
+
+  player.server.setDelay(0);
+  player.run(2);
+  player.passDays(1);
+  player.run(2);
+  expectPrice(10);
 }
 
 TEST(BuyPanelTest, SellsNoMoreThanIsLeftAndShowsWhatLuckBrings) {
