@@ -97,6 +97,44 @@ TEST(Shop, ShowsTheBalanceAndStaysWhereItIsAfterAPurchase) {
   EXPECT_EQ(Finger::textOf("txtBalance_WndAllShop"), "勇气勋章：77    ");
 }
 
+TEST(Shop, SellsLimitedGoodsAgainWithTheirDayOrWeekWhileItIsOpen) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 20);
+    for (const char* money : {"nPlayerTickets", "nPlayerGold", "nSoulStone"}) role.set(money, 9000);
+  });
+  constexpr int vip = GlobalDefine::ShopType::VIPSHOPS, bargains = GlobalDefine::ShopType::THRIFTSHOPS,
+                soulStones = 4;
+  const auto buy = [&](int page, size_t goods, int times) {
+    player.closeWindows();
+    WndAllShop::onOpenWnd(page);
+    player.run(1);
+    for (; times > 0; --times) {
+      player.tap("btnBuy_CellShopGoods", goods);
+      player.agree();
+    }
+  };
+  const auto isSoldOut = [] { return Finger::shows("txtSold_CellShopGoods"); };
+  const auto awaitNextDay = [&] {
+    player.passDays(1);
+    player.run(2);
+  };
+  struct {
+    int page, times, days;
+    size_t goods;
+  } cases[] = {{vip, 3, 1, 1}, {bargains, 1, 1, 0}, {soulStones, 1, 4, 0}};  // from Thursday to Monday
+  for (const auto& [page, times, days, goods] : cases) {
+    buy(page, goods, times);
+    for (int day = 0; day < days; ++day) {
+      EXPECT_TRUE(isSoldOut()) << "page " << page << ", day " << day;
+      awaitNextDay();
+    }
+    EXPECT_FALSE(isSoldOut()) << "page " << page;
+  }
+  buy(vip, 0, 1);  // once for each role
+  for (int day = 0; day < 7; ++day) awaitNextDay();
+  EXPECT_TRUE(isSoldOut());
+}
+
 TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   showScene("SceneTown");
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
