@@ -14,6 +14,13 @@
 #include "server/Roles.h"
 #include "server/handlers/Mail.h"
 
+namespace {
+void mailGold(Table& role, const char* subject, const std::string& text, int amount) {
+  constexpr int gold = 1003;
+  Mail::send(role, {"军团", subject, text, list({table({{"id", gold}, {"count", amount}})})});
+}
+}  // namespace
+
 Ref<Table> Boss::rows(std::string_view kind) { return &DataFiles::read(file)->get(kind).table(); }
 
 Value Boss::rowOf(std::string_view kind, const Value& id) {
@@ -72,6 +79,8 @@ Value Boss::monster() const {
                   row["template"]);
 }
 
+/// The battle's note also gets "unpaid", the gold that its damage has earned and nobody has paid, "mailed",
+/// what has been paid by mail, and "gold", the sum, once it is settled.
 Ref<Table> Boss::begin(Table& role, const Table& request) const {
   Table& battle = Battles::begin(role, kind_, row["id"]);
   battle.set("hurt", 0);
@@ -107,12 +116,26 @@ Boss::Wound Boss::wound(Visitor& visitor, const Table& request) {
     Deeds::noteVictory(role, kind_, row["id"]);
     mailKillReward(visitor.server.memory());
   }
-  if (!isEnd && more < mayTake) return {hurt, Wound::GoesOn, 0};
 
   const int gold = static_cast<int>(row["gold"].numberOr(0) * std::min(1.0, hurt / full()));
+  const int unpaid = gold - battle["mailed"].integerOr(0);
+  if (!isEnd && more < mayTake) {
+    battle.table().set("unpaid", unpaid);
+    return {hurt, Wound::GoesOn, 0};
+  }
   battle.table().set("gold", gold);
-  Roles::reward(visitor, gold, 0);
+  battle.table().remove("unpaid");
+  Roles::reward(visitor, unpaid, 0);
   return {hurt, Wound::Settled, gold};
+}
+
+void Boss::payAbandoned(Table& role) {
+  Table* battle = role["battle"].tableOrNull();
+  const int unpaid = battle ? battle->get("unpaid").integerOr(0) : 0;
+  if (unpaid == 0) return;
+  mailGold(role, "首领战斗奖励", "您与首领的战斗中断了，这是您造成伤害的奖励。", unpaid);
+  battle->set("mailed", battle->get("mailed").integerOr(0) + unpaid);
+  battle->remove("unpaid");
 }
 
 int Boss::killRewardOf(const Table& role) const {
@@ -121,10 +144,8 @@ int Boss::killRewardOf(const Table& role) const {
 }
 
 void Boss::mailKillReward(const Memory& memory) const {
-  constexpr int gold = 1003;
   for (auto [id, share] : wounds()) {
     const Ref<Table> role = memory.roleById(id.toNumber());
-    Mail::send(*role, {"军团", "首领击杀奖励", name().toText() + "已被击杀，这是您参战的奖励。",
-                       list({table({{"id", gold}, {"count", killRewardOf(*role)}})})});
+    mailGold(*role, "首领击杀奖励", name().toText() + "已被击杀，这是您参战的奖励。", killRewardOf(*role));
   }
 }

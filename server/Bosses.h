@@ -48,6 +48,10 @@ class Boss {
   /// his "killReward" to all who have wounded him. Refuses unless the role has begun this battle.
   Wound wound(Visitor& visitor, const Table& request);
 
+  /// Mails the gold that the role's last battle has earned, as far as it hasn't been paid. Is called when the
+  /// client can't be fighting any more; should its last submission still come, that pays the rest.
+  static void payAbandoned(Table& role);
+
   /// Gives the gold that his kill brings the role. A VIP level brings more.
   int killRewardOf(const Table& role) const;
 

@@ -4,6 +4,7 @@
 
 #include "Global/Save/SaveFile.h"
 #include "platform/io/json.h"
+#include "server/Bosses.h"
 #include "server/Starts.h"
 
 namespace {
@@ -55,9 +56,11 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
 
 Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof) {
   Table& role = *visitor.role;
+  Boss::payAbandoned(role);
   const Ref<Table> before = Starts::copyOf(role);
   Ref<Table> reply = handler(visitor, request);
   role.remove("lastResult");
+  before->remove("lastResult");  // gone for good, even when the start is taken back: this one may end alike
   Starts::note(role, *before, proof);
   return reply;
 }

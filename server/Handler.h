@@ -27,6 +27,7 @@ struct Visitor {
   int serviceId = 0;      // the game server that was chosen
   Ref<Table> role{};      // null before the role's login
   Ref<Table> presence{};  // the last MAP_Move that others got of him; null outside towns
+  int arenaRank = 0;      // in the cross-server arena, as the client was told last; 0: not yet
   bool isRepeat = false;  // the present request has been answered before, see paidOnce
   /// Whether his role has logged in and he hasn't heard of the red dots yet, which open windows then.
   bool isLoggingIn = false;

@@ -78,7 +78,8 @@ void Starts::takeBack(Table& role) {
 
 void Starts::restore(Table& role, std::string_view mode) {
   const Value start = role[member];
-  if (!start.isTable() || !start["isTakenBack"].truthy() || start["mode"] != mode) return;
-  for (const Value& one : start["changes"].table().items()) change(role, one, "before", "after");
+  if (!start.isTable() || start["mode"] != mode) return;
+  if (start["isTakenBack"].truthy())
+    for (const Value& one : start["changes"].table().items()) change(role, one, "before", "after");
   role.remove(member);
 }

@@ -15,7 +15,7 @@ void note(Table& role, const Table& before, MessageId proof);
 void hear(Table& role, MessageId request);
 /// Takes the role's last start back, unless its client has shown that the battle is being fought.
 void takeBack(Table& role);
-/// Is called when the result of a battle of that mode has come. When its start was taken back, the client got
-/// the reply after all, and the start holds again.
+/// Is called when the result of a battle of that mode has come, so that its start holds. When it was taken
+/// back, the client got the reply after all, and it is made again.
 void restore(Table& role, std::string_view mode);
 }  // namespace Starts

@@ -14,6 +14,7 @@
 #include "core/error.h"
 #include "platform/device/utility.h"
 #include "platform/io/files.h"
+#include "platform/io/scratchfolder.h"
 #include "platform/io/settings.h"
 #include "server/HeadStart.h"
 #include "server/LocalData.h"
@@ -104,13 +105,11 @@ int markTester(std::string_view name, const std::string& folder) {
 
 /// From data/tables to LocalData in that folder. The build does this.
 int shipTables(const std::filesystem::path& folder) {
-  const std::filesystem::path device = folder / "device";
-  std::filesystem::remove_all(device);
-  std::filesystem::create_directories(device);
-  KEngine::setPaths(device.string(), GAME_DATA);
+  const ScratchFolder device;
+  std::filesystem::create_directories(folder);
+  KEngine::setPaths(device.path, GAME_DATA);
   LocalData::write(LocalData::make(), folder.string());
   LocalData::writeLevels(folder.string());
-  std::filesystem::remove_all(device);
   return 0;
 }
 

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <thread>
 
 #include "Global/Config/Config.h"
@@ -14,6 +15,7 @@
 #include "core/random.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
+#include "platform/io/scratchfolder.h"
 
 namespace {
 std::vector<std::string> selectedTests(const testing::UnitTest& all) {
@@ -70,12 +72,12 @@ class Process : public testing::Environment {
       std::fflush(stdout);
       std::exit(runEachAlone(tests) == 0 ? EXIT_SUCCESS : EXIT_FAILURE);
     }
-    ASSERT_TRUE(mkdtemp(folder_.data()));
-    KEngine::setPaths(folder_, SOURCE_DIR "/data");
+    folder_.emplace();
+    KEngine::setPaths(folder_->path, SOURCE_DIR "/data");
   }
-  void TearDown() override { std::filesystem::remove_all(folder_); }
+  void TearDown() override { folder_.reset(); }
 
-  std::string folder_ = (std::filesystem::temp_directory_path() / "game-test-XXXXXX").string();
+  std::optional<ScratchFolder> folder_;
 };
 }  // namespace
 

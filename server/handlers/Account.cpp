@@ -3,6 +3,7 @@
 
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
+#include "server/Bosses.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
 #include "server/Starts.h"
@@ -73,6 +74,7 @@ Ref<Table> ownRole(const Visitor& visitor, const Table& request) {
 Ref<Table> play(Visitor& visitor, const Ref<Table>& role) {
   visitor.role = role;
   Starts::takeBack(*role);
+  Boss::payAbandoned(*role);
   Roles::refresh(*role);  // the rules may have changed since it was saved
   return table({{"nMobilityCountdown", Roles::mobility(*role)->get("nMobilityTime")}});
 }

@@ -46,7 +46,7 @@ void noteTimeOut(Table& role) {
   const double until = battle["until"].numberOr(0);
   if (until == 0 || until > static_cast<double>(Clock::seconds())) return;
   battle.remove("until");  // a late result still counts
-  careerOf(role).set("healedAt", Clock::seconds() + injurySeconds);
+  careerOf(role).set("healedAt", until + injurySeconds);
 }
 
 int injuryLeft(Table& role) {

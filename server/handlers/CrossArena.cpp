@@ -95,6 +95,9 @@ int rankOf(Visitor& visitor) {
   return static_cast<int>(own - all.begin()) + 1;
 }
 
+/// Gives the rank to a reply from which the client keeps it.
+int tellRank(Visitor& visitor) { return visitor.arenaRank = rankOf(visitor); }
+
 Ref<Table> arenaInfo(Visitor& visitor, const Table&) {
   const Phase phase = advanceSeason(visitor.server.memory());
   return table({{"vnAreaType", list({0, 1})},
@@ -180,7 +183,8 @@ bool isKnown(const Table& request, const Table& opponents) {
   return true;
 }
 
-/// Opponents stay until they are refreshed or all beaten. A client that has the list doesn't get it again.
+/// Opponents stay until they are refreshed or all beaten. A client that has the list doesn't get it again
+/// while the rank that came with it holds.
 Ref<Table> challengeList(Visitor& visitor, const Table& request) {
   Table &role = *visitor.role, &standing = standingOf(visitor);
   const bool isRefresh = request["bIsRefresh"].truthy();
@@ -192,7 +196,8 @@ Ref<Table> challengeList(Visitor& visitor, const Table& request) {
                           {"nChallengeCount", triesLeft(role)},
                           {"nRefreshCount", refreshesLeft(role)},
                           {"bHasData", false}});
-  if (!isRefresh && isKnown(request, standing["opponents"].table())) return own;
+  const int knownRank = visitor.arenaRank, rank = tellRank(visitor);
+  if (!isRefresh && rank == knownRank && isKnown(request, standing["opponents"].table())) return own;
   auto rows = list();
   for (const Value& opponent : standing["opponents"].table().items()) {
     const Ref<Table> player = OtherPlayers::byId(visitor, opponent["id"]), row = rowOf(*player);
@@ -203,7 +208,7 @@ Ref<Table> challengeList(Visitor& visitor, const Table& request) {
   }
   own->set("bHasData", true);
   own->set("nScore", standing["score"].integerOr(0));
-  own->set("nRank", rankOf(visitor));
+  own->set("nRank", rank);
   own->set("opponents", rows);
   return own;
 }
@@ -226,7 +231,7 @@ Ref<Table> finishChallenge(Visitor& visitor, const Table& request) {
   const auto [won, loserId] = Duels::finish(visitor, mode, request);
   Table &role = *visitor.role, &standing = Roles::part(role, mode);
   Table* beaten = won ? rowWhere(Roles::part(standing, "opponents"), "id", loserId) : nullptr;
-  const int before = rankOf(visitor);
+  const int before = tellRank(visitor);
   if (!beaten)
     return table({{"nScore", standing["score"].integerOr(0)}, {"nCurrRank", before}, {"nFeats", 0}});
 
@@ -237,7 +242,7 @@ Ref<Table> finishChallenge(Visitor& visitor, const Table& request) {
   standing.set("bestStreak", std::max(streak, standing["bestStreak"].integerOr(0)));
   standing.set("score", standing["score"].integerOr(0) + points + forStreak);
   role.set("nFeats", role["nFeats"].numberOr(0) + feats);
-  const int now = rankOf(visitor);
+  const int now = tellRank(visitor);
   return table({{"nScore", standing["score"]},
                 {"nAddScore", points},
                 {"nStraighCount", streak},

@@ -206,8 +206,8 @@ Ref<Table> bossInfo(Visitor& visitor, const Table& request) {
                 {"nBossState", stateOf(boss)}});
 }
 
-/// Lets the guild's bonuses count. The client applies none of them, so more attack is less defence of the
-/// boss, and more defence less attack of his.
+/// Lets the guild's bonuses count. The client applies none of them. Damage is what an attack has above a
+/// defence, so what the role would have more of either, the boss gets less of the other.
 void applyBonuses(Visitor& visitor, const Boss& boss, Table& reply) {
   constexpr int attack = 1;
   constexpr double whole = 10000;
@@ -215,8 +215,10 @@ void applyBonuses(Visitor& visitor, const Boss& boss, Table& reply) {
   for (const Position& position : positionsOf(visitor, boss)) {
     if (!position.isOurs) continue;
     const Value &type = position.row["effectType"], &value = position.row["effectValue"];
-    const char* weakened = type == attack ? "nDefense" : "nAttack";
-    reply.set(weakened, std::floor(reply[weakened].number() / (1 + value.number() / whole)));
+    const auto [strengthened, weakened] =
+        type == attack ? std::pair("nAttack", "nDefense") : std::pair("nDefense", "nAttack");
+    const double more = visitor.role->get(strengthened).number() * value.number() / whole;
+    reply.set(weakened, std::max(0.0, std::floor(reply[weakened].number() - more)));
     effects->append(table({{"nEffectType", type}, {"nEffectValue", value}}));
   }
   reply.set("effects", effects);

@@ -16,6 +16,7 @@
 #include "platform/device/speaker.h"
 #include "platform/device/utility.h"
 #include "platform/io/files.h"
+#include "platform/io/scratchfolder.h"
 #include "platform/io/settings.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/director.h"
@@ -32,16 +33,6 @@ int platformNamed(const std::string& name) {
   check(name == "desktop", "the platform is android, ios or desktop, not '" + name + "'");
   return PLATFORM_WIN32;
 }
-
-/// A new, empty folder that goes with this object.
-struct ScratchFolder {
-  ScratchFolder() { check(mkdtemp(path.data()), "no scratch folder can be made"); }
-  ~ScratchFolder() {
-    std::error_code ignored;
-    std::filesystem::remove_all(path, ignored);
-  }
-  std::string path = std::filesystem::temp_directory_path() / "game-XXXXXX";
-};
 
 void preparePlatform(const Options& options) {
   const std::string& saveFolder = options.saveFolder;

@@ -74,7 +74,8 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
       options.saveFolder = value;
       keepsSaves = true;
     } else {
-      std::fprintf(stderr, "%s: not understood or without its value; --help lists the options\n", argv[i]);
+      std::fprintf(stderr, "%s: not understood or without its value; --help lists the options\n",
+                   name.data());
       exitCode = 2;
       return {};
     }

@@ -87,7 +87,7 @@ TEST_P(Ends, EachIsSettledOnceAndLeadsBackToTheTown) {
     play.role().remove("arena");  // and its cool-down with it
     ASSERT_TRUE(play.enter(mode.name));
     const double gold = play.role()["nPlayerGold"].number();
-    const bool failsStage = world().mode() == BT_MODE_ELITE && how == End::Dead;
+    const bool failsStage = mode.settlement == POINTS_PassPoints && how == End::Dead;
     play.end(how);
     ASSERT_EQ(play.awaitResult(), outcome.window);
     ASSERT_TRUE(play.backToTown());

@@ -16,6 +16,7 @@
 #include "server/Battles.h"
 #include "server/Growth.h"
 #include "tests/support/finger.h"
+#include "tests/support/guest.h"
 #include "tests/support/mail.h"
 #include "tests/support/windows.h"
 
@@ -311,6 +312,19 @@ TEST(CrossArena, AReplyWithoutDataKeepsOpponentsPointsAndRank) {
   EXPECT_EQ(player.textOf("txtName_CellArenaCrossServersRodeoPlayer"), first);
   EXPECT_EQ(player.cross("txtIntegral"), 0);
   EXPECT_EQ(player.cross("txtVictory"), 4);
+}
+
+TEST(CrossArena, ItsRankFollowsWhatOthersWinAndLose) {
+  Gladiator player;
+  player.openCrossArena();
+  const int rank = player.cross("txtRanking");
+  Guest bert(player.server, "bert", 30);
+  for (const auto& [hisScore, now] : {std::pair(9999, rank + 1), {0, rank}}) {
+    bert.role().set("crossarena", table({{"score", hisScore}}));
+    player.closeWindows();
+    player.openCrossArena();
+    EXPECT_EQ(player.cross("txtRanking"), now);
+  }
 }
 
 TEST(CrossArena, AChallengeAnsweredAfterTheWindowHasClosedIsFought) {

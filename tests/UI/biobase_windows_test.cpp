@@ -123,20 +123,21 @@ TEST(BioBaseMap, ADefeatInjuresUntilDiamondsCure) {
   EXPECT_EQ(player.number("nPlayerTickets"), diamonds - 10);
 }
 
-TEST(BioBaseMap, AStageWhoseTimePassesWithoutAResultInjuresToo) {
-  for (bool hasPassed : {false, true}) {
+TEST(BioBaseMap, AStageWhoseTimePassesWithoutAResultInjuresForAWhileToo) {
+  for (const auto& [seconds, isInjured] : {std::pair(0, false), {180, true}, {180 + 80, false}}) {
+    SCOPED_TRACE(seconds);
     Explorer player;
     player.tapNode(0);
     player.tap("btnBegin_WndBiobaseGun");
     ASSERT_TRUE(player.awaitBattle());
-    if (hasPassed) player.passDays(180.0 / (24 * 60 * 60));
+    player.passDays(seconds / (24.0 * 60 * 60));
     player.end(End::TimeOut);
     ASSERT_NE(player.awaitResult(), "");
     player.returnToMap();
-    EXPECT_EQ(player.shows("WndShowTip"), hasPassed);
-    if (hasPassed) player.agree();
+    EXPECT_EQ(player.shows("WndShowTip"), isInjured);
+    if (isInjured) player.agree();
     player.tapNode(0);
-    EXPECT_EQ(player.shows("txtTime_WndBiobase"), hasPassed);
+    EXPECT_EQ(player.shows("txtTime_WndBiobase"), isInjured);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"
 #include "server/Bag.h"
+#include "server/Bosses.h"
 #include "tests/support/guest.h"
 
 namespace {
@@ -27,6 +28,12 @@ struct Member : Guest {
     return role()["nConsortiaId"];
   }
   void leave() { ask(CONSORTIA_ExitConsortia, {{"nPlayerId", id()}}); }
+  /// Takes the goods of all mails, and gives the gold that was among them.
+  int takeMails() {
+    const int before = gold();
+    refusalOf(MAIL_ReceiveMailItem, {{"vnMailId", ask(MAIL_GetMailList)["vnMailId"]}});
+    return gold() - before;
+  }
   Value beginBoss(int boss = 1) {
     return ask(CONSORTIA_BeginConsortiaBoss, {{"nConsortiaBossId", boss}, {"sUpdateTime", ""}});
   }
@@ -145,16 +152,32 @@ TEST_F(Guild, MembersWhoFightAtOnceShareTheBossesLifeButNotTheNextOnes) {
   bert.beginBoss();
   EXPECT_EQ(anna.submit(during, 1000)["nBossStatus"], goesOn);
   EXPECT_EQ(bert.submit(during, full)["nHurt"], full - 1000);
-  for (Member* member : {&anna, &bert}) {
-    const int gold = member->gold();
-    member->ask(MAIL_ReceiveMailItem, {{"vnMailId", member->ask(MAIL_GetMailList)["vnMailId"]}});
-    EXPECT_EQ(member->gold(), gold + 2000) << "all who wounded him are mailed the reward for the kill";
-  }
+  for (Member* member : {&anna, &bert})
+    EXPECT_EQ(member->takeMails(), 2000) << "all who wounded him are mailed the reward for the kill";
   bert.ask(CONSORTIA_CallConsortiaBoss, {{"nConsortiaBossId", 1}});
   const Value late = anna.submit(during, 500);
   EXPECT_EQ(late["nBossStatus"], settled);
   EXPECT_EQ(late["nHurt"], 1000);
   EXPECT_EQ(bert.beginBoss()["nRemainderHp"], full);
+}
+
+TEST_F(Guild, ABattleThatIsLeftWithoutAnEndIsPaidByMailAndALateReportBringsTheRest) {
+  Member anna(server, "anna");
+  const double tenth = anna.beginBoss()["nHp"].number() / 10;
+  anna.submit(during, tenth);
+  anna.submit(during, tenth);
+  for (int paid : {1200, 0}) {
+    Boss::payAbandoned(anna.role());
+    EXPECT_EQ(anna.takeMails(), paid);
+  }
+  const int gold = anna.gold();
+  EXPECT_EQ(anna.submit(atEnd, 3 * tenth)["nGold"], 1800) << "the whole battle's";
+  EXPECT_EQ(anna.gold(), gold + 600);
+
+  anna.beginBoss();
+  anna.submit(during, tenth);
+  anna.beginWarBoss();
+  EXPECT_EQ(anna.takeMails(), 600);
 }
 
 TEST_F(Guild, EachMemberMeetsTheBossAtHisOwnLevelWithTheSameShareOfLife) {
@@ -174,7 +197,7 @@ TEST_F(Guild, EachMemberMeetsTheBossAtHisOwnLevelWithTheSameShareOfLife) {
 
 TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   Member anna(server, "anna"), bert(server, "bert");
-  const double defense = bert.beginWarBoss()["nDefense"].number();
+  const Value alone = bert.beginWarBoss();
   anna.beginGuard(1);
   bert.beginGuard(1);
   EXPECT_EQ(anna.beatGuard(1)["bHoldFlag"], true);
@@ -182,7 +205,11 @@ TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   EXPECT_EQ(late["bHoldFlag"], false);
   EXPECT_EQ(late["sHolderMsg"], "anna抢先占领了据点，您获得强化零件×5");
   EXPECT_EQ(bert.holderOf(1), anna.id());
-  EXPECT_LT(bert.beginWarBoss()["nDefense"].number(), defense);
+  constexpr double bonus = 0.05;
+  const auto less = [&](const char* value) {
+    return alone[value].number() - bert.beginWarBoss()[value].number();
+  };
+  EXPECT_NEAR(less("nDefense"), bonus * bert.role()["nAttack"].number(), 1);
   EXPECT_EQ(bert.refusalOf(WARBOSS_FightHold, {{"nBossSubId", 1}, {"nPlayerId", anna.id()}}),
             "不能攻打本军团的据点");
   EXPECT_EQ(bert.refusalOf(WARBOSS_FightHold, {{"nBossSubId", 2}, {"nPlayerId", 900006}}), "据点已经易主");
@@ -190,6 +217,7 @@ TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   anna.beginGuard(3);
   anna.beatGuard(3);
   EXPECT_EQ(bert.holderOf(1), 0) << "nobody holds two";
+  EXPECT_NEAR(less("nAttack"), bonus * bert.role()["nDefense"].number(), 1);
   anna.leave();
   EXPECT_EQ(bert.holderOf(3), 0);
 }

@@ -2,6 +2,7 @@
 #include "server/Starts.h"
 
 #include "Global/Util/Modules.h"
+#include "UI/BattleHud/CellOperation.h"
 #include "core/registry.h"
 #include "platform/io/json.h"
 #include "server/Bosses.h"
@@ -58,7 +59,7 @@ TEST_F(LostStart, CostsNothingInAnyMode) {
   }
 }
 
-TEST_F(LostStart, ASharedBossCostsATryOnceHeIsFought) {
+TEST_F(LostStart, ASharedBossCostsATryAndPaysOnceHeIsFought) {
   for (const auto& [mode, kind] : {std::pair("guildboss", "guild"), std::pair("warboss", "war")}) {
     SCOPED_TRACE(mode);
     ASSERT_NO_FATAL_FAILURE(start(mode));
@@ -67,24 +68,38 @@ TEST_F(LostStart, ASharedBossCostsATryOnceHeIsFought) {
     EXPECT_EQ(triesOf(kind), 0);
 
     ASSERT_TRUE(play.enter(mode));
+    CellOperation::getInstance()->onChangeBattleMode();
     play.run(Boss::secondsBetweenSubmissions + 2);
     ASSERT_NO_FATAL_FAILURE(loseConnection());
     EXPECT_EQ(triesOf(kind), 1);
+    EXPECT_EQ(play.role()["mailbox"]["mails"][1]["subject"], "首领战斗奖励");
   }
 }
 
 /// The reply had arrived, but nothing that would have shown it.
-TEST(TakenBackStart, HoldsAgainWhenItsResultComes) {
+TEST(TakenBackStart, HoldsAgainWhenItsResultComesThoughThatIsLikeTheOneBefore) {
   PracticeServer server;
   Guest anna(server, "anna", 40);
-  anna.ask(TDDEKARON_BeginDodgeDekaron, {{"nDifficulty", 1}, {"sUpdateTime", ""}});
-  const std::string tries = Roles::triesKey("dodge");
-  EXPECT_EQ(Roles::today(anna.role())[tries], 1);
+  const auto triesSpent = [&] { return Roles::today(anna.role())[Roles::triesKey("dodge")].integerOr(0); };
+  const auto begin = [&] {
+    anna.ask(TDDEKARON_BeginDodgeDekaron, {{"nDifficulty", 1}, {"sUpdateTime", ""}});
+  };
+  const auto experienceOfEnd = [&] {
+    const double before = anna.role()["nCurrentExp"].number();
+    anna.ask(TDDEKARON_FinishDodgeDekaron,
+             {{"nWaveCount", 5}, {"vnShopItemIds", list()}, {"vnShopItemNums", list()}});
+    return anna.role()["nCurrentExp"].number() - before;
+  };
+  begin();
+  const double usual = experienceOfEnd();
+  EXPECT_GT(usual, 0);
+  begin();
+  EXPECT_EQ(triesSpent(), 2);
   Starts::takeBack(anna.role());
-  EXPECT_EQ(Roles::today(anna.role())[tries].integerOr(0), 0);
-  const Value reply = anna.ask(TDDEKARON_FinishDodgeDekaron,
-                               {{"nWaveCount", 5}, {"vnShopItemIds", list()}, {"vnShopItemNums", list()}});
-  EXPECT_GT(reply["nExpBonus"].number(), 0);
-  EXPECT_EQ(Roles::today(anna.role())[tries], 1);
+  EXPECT_EQ(triesSpent(), 1);
+  EXPECT_EQ(experienceOfEnd(), usual);
+  EXPECT_EQ(triesSpent(), 2);
+  Starts::takeBack(anna.role());
+  EXPECT_EQ(triesSpent(), 2) << "its result has come";
 }
 }  // namespace

@@ -106,7 +106,7 @@ class PressEverything : public testing::TestWithParam<Share> {
   }
 
   /// One tap that a player who wants out would try.
-  void tapTowardsTown(int tries) {
+  void tapTowardsTown() {
     Window* window = topWindow();
     if (const auto pointed = CellTeach::pointedAt()) return Driver::tap(*pointed);
     if (!window && WndTalking::isExist()) return Driver::tap(Point{480, 100});
@@ -116,7 +116,7 @@ class PressEverything : public testing::TestWithParam<Share> {
          {"btnBackTown_" + name, "btnQuit_" + name, std::string("conCloseBtn"), std::string("conBackBtn")})
       for (HXUIElement* button : buttonsOf(window->root()))
         if (button->getName() == way) return Driver::tap(middleOf(*button));
-    tries % 2 ? Driver::tap(Point{8, 320}) : pressOne(*window);
+    once(2) ? Driver::tap(Point{8, 320}) : pressOne(*window);
   }
   void expectWayBack() {
     constexpr int patience = 200;
@@ -126,7 +126,7 @@ class PressEverything : public testing::TestWithParam<Share> {
       const bool isHome = player.isInTown() && !topWindow() && CellTeach::currentStep().empty();
       calm = isHome ? calm + 1 : 0;
       PopUp::unattended = GlobalFunc::isSceneRunning("SceneLogin");  // he signs in again
-      if (!isHome) tapTowardsTown(tries);
+      if (!isHome) tapTowardsTown();
       player.run(0.6);
     }
   }

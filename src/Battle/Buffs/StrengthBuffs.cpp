@@ -1,10 +1,10 @@
 // Buffs that make their carrier stronger or weaker, faster or slower.
+#include "Battle/BattleDesign.h"
 #include "Battle/Buffs/BuffBase.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Player/Role.h"
 #include "Battle/World/World.h"
-#include "Global/State/BattleMode.h"
 
 namespace {
 /// Adds parameter 2 to a property.
@@ -64,7 +64,7 @@ class BuffChangeAttSpeed : public BuffBase {
     if (!soldier || !soldier->m_tWeapon || soldier->m_nCamp == CAMP_FRIEND) return;
     gun_ = soldier->m_tWeapon;
     gun_->upgradeShotSpeed(given_ = m_nEffectParma1);
-    if (world().mode() != BT_MODE_BIO) gun_->m_bIsReduceBullet = false;
+    if (world().design.ChangeGun) gun_->m_bIsReduceBullet = false;
   }
   void _undo() override {
     if (monster_) monster_->m_nAttackInterval -= given_;

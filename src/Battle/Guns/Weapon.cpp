@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "Battle/BattleDesign.h"
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Guns/LaserEmitter.h"
@@ -12,12 +13,11 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/Switches.h"
-#include "Global/State/BattleMode.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "core/error.h"
 
 namespace {
-bool isBioBase() { return world().mode() == BT_MODE_BIO; }
+bool isHandedOut() { return !world().design.ChangeGun; }
 
 bool isMachineGunSound(std::string_view sound) {
   constexpr std::string_view mark = "shoot001";
@@ -51,7 +51,7 @@ Ref<Weapon> Weapon::create(Actor& owner, int gunIndex, bool bRecoveryBullet, std
   auto weapon = make<Weapon>(owner, *row);
   weapon->m_bRecoveryBullet = bRecoveryBullet;
   weapon->m_holder.upgradeGun(*weapon);
-  if (isBioBase()) {
+  if (isHandedOut()) {
     const Value& handedOut = world().battleData()["gunInfo"];
     weapon->m_nBulletNumMax = row->ammunitionNum2;
     weapon->m_nCurBulletNum = count.value_or(handedOut.isTable() ? handedOut["nCurCount"].numberOr(0) : 0);
@@ -68,7 +68,7 @@ void Weapon::resetWeaponInfo(const std::optional<PlayerGunInfo>& own) {
   m_nFireRate = m_nFireRateInit * upgrade;
   m_nFireRange = own->shootRange;
   m_nHurtAddition = own->hurtAddition * 100;
-  if (isBioBase()) return;
+  if (isHandedOut()) return;
   m_nBulletNumMax = own->ammunitionNum;
   tellHud();
 }
@@ -124,7 +124,7 @@ void Weapon::updateBulletNumForChange(double clock) {
 void Weapon::updateBulletNum(double more) {
   addBullets(more);
   if (m_bRecoveryBullet || (m_nCurBulletNum > 0 && m_nCurBulletNum >= m_row.consumeNum)) return tellHud();
-  if (!isBioBase()) return m_holder.changOriginalDress();
+  if (!isHandedOut()) return m_holder.changOriginalDress();
   world().battle->showChangeGunPanel();
   if (m_nCurBulletNum == 0) tellHud();
 }
@@ -137,7 +137,7 @@ void Weapon::updateShot(double clock) {
   m_nShotStamp = clock;
   if (canFire()) return shot();
   shotLaser(false);
-  if (isBioBase() && !world().battle->m_bToShowKoAni) {
+  if (isHandedOut() && !world().battle->m_bToShowKoAni) {
     m_bIsShotting = false;
     world().battle->showChangeGunPanel();
   }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "Battle/BattleDesign.h"
 #include "Battle/Loot/BattleLoot.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Rules/PassPointStatistics.h"
@@ -11,7 +12,6 @@
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
 #include "Global/Debug/DebugUnit.h"
-#include "Global/State/BattleMode.h"
 #include "core/pool.h"
 #include "core/random.h"
 #include "core/whole.h"
@@ -71,7 +71,7 @@ void BattleLootManager::createLootItemFromList(std::span<const Held> set, Point 
 bool BattleLootManager::_checkNeedLootAndAddToList(std::span<const Held> set) const {
   constexpr int MAX_GOLD_COUNT_IN_SCENE = 5;
   const World& w = world();
-  if (w.mode() != BT_MODE_NORMAL && w.mode() != BT_MODE_MINE_PVE) return false;
+  if (w.design.drops != Drops::AsInStage) return false;
   const LootShare* coins = nullptr;
   for (const Held& held : set)
     if (held.share.kind == LootKind::Coin) coins = &held.share;

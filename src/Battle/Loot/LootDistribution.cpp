@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "Battle/BattleDesign.h"
 #include "Battle/Loot/BattleLootManager.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Monsters/CallEnemy.h"
@@ -58,8 +59,8 @@ void BattleLootManager::formatLootData() {
   m_tLootItemData = readRows(w.battleData()["tLootItemData"]);
   waves_.clear();
   for (const Value& wave : w.battleData()["TDLootItemData"].itemsOrNone()) waves_.push_back(readRows(wave));
-  if (w.mode() == BT_MODE_NORMAL || w.mode() == BT_MODE_MINE_PVE) formatLootDataInNorBattle();
-  if (w.mode() == BT_MODE_ROLL) formatLootDataInRoll();
+  if (w.design.drops == Drops::AsInStage) formatLootDataInNorBattle();
+  if (w.design.drops == Drops::Barrels) formatLootDataInRoll();
 }
 
 /// A spawn group carries one portion of one item at most. What finds no group never drops.
@@ -108,22 +109,22 @@ void BattleLootManager::formatLootDataInRoll() {
 void BattleLootManager::distributeLoot(GameSprite& sprite) {
   const Actor* actor = sprite.asActor();
   if (!actor || !actor->m_row) return;
-  const int mode = world().mode();
-  if (actor->m_nCamp == CAMP_PVP_PLAYER && mode == BT_MODE_ARENA) _lootHonorInArena(*actor);
+  if (actor->m_nCamp == CAMP_PVP_PLAYER && world().mode() == BT_MODE_ARENA) _lootHonorInArena(*actor);
   if (actor->m_nCamp != CAMP_MONSTER) return;
-  switch (mode) {
-    case BT_MODE_NORMAL:
-    case BT_MODE_MINE_PVE:
+  switch (world().design.drops) {
+    case Drops::Nothing:
+      return;
+    case Drops::AsInStage:
       return _distributeLootInBattle(*actor);
-    case BT_MODE_TOWERDEFENSE:
+    case Drops::Endless:
       return _distributeLootInTD(*actor);
-    case BT_MODE_ROLL:
+    case Drops::Barrels:
       return _distributeLootInRoll(*actor);
-    case BT_MODE_ELITE:
+    case Drops::Elite:
       return _distributeLootInElite(*actor);
-    case BT_MODE_NEW:
+    case Drops::FirstBattle:
       return _distributeLootInNew(*actor);
-    case BT_MODE_ULTIMATE:
+    case Drops::Limits:
       if (isGold(*actor)) lootAddAttBuff(*actor);
   }
 }

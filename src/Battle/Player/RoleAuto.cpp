@@ -1,4 +1,5 @@
 // The automatic battle: the soldier looks for enemies, closes in, shoots and sidesteps.
+#include "Battle/BattleDesign.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Player/Role.h"
@@ -50,9 +51,8 @@ void Role::autoBattle() {
 /// False when there is nowhere to go.
 bool Role::seekNextWave() {
   if (isWalking()) return true;
-  const bool inOrder = world().mode() == BT_MODE_NORMAL || world().mode() == BT_MODE_MINE_PVE;
-  const auto place =
-      inOrder ? world().battle->getNextMainEnemyPoint() : world().battle->getRandomEnemyPoint();
+  const auto place = world().design.waves == Waves::InOrder ? world().battle->getNextMainEnemyPoint()
+                                                            : world().battle->getRandomEnemyPoint();
   if (place) walkTo(*place);
   return place.has_value();
 }

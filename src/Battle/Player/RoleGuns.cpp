@@ -1,4 +1,5 @@
 // Which gun the soldier holds, and what he picks up for it.
+#include "Battle/BattleDesign.h"
 #include "Battle/Effects/Effects.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
@@ -6,7 +7,7 @@
 #include "Global/State/BattleMode.h"
 
 void Role::initWeapon() {
-  const bool isHandedOut = isPlayer() && world().mode() == BT_MODE_BIO;
+  const bool isHandedOut = isPlayer() && !world().design.ChangeGun;
   m_tWeapon = Weapon::create(*this, m_kit.look.gunIndex.value_or(1), !isHandedOut);
   m_tWeapon->resetWeaponInfo(m_kit.look.gunInfo);
   m_nHurtBonus = m_tWeapon->getHurtBonus();
@@ -36,7 +37,7 @@ void Role::putGunAway() {
 
 void Role::changeTo(const Ref<Weapon>& weapon, const std::string& sGunAni, bool forGood) {
   putGunAway();
-  if (world().mode() == BT_MODE_BIO)
+  if (!world().design.ChangeGun)
     weapon->resetWeaponInfo(m_kit.look.gunInfo = RoleKit::ofPlayer().look.gunInfo);
   else
     weapon->setHurtBonus(m_nHurtBonus);

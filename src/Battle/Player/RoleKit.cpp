@@ -1,6 +1,7 @@
 #include "Battle/Player/RoleKit.h"
 
 #include "Battle/BattleDefine.h"
+#include "Battle/BattleDesign.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/SkillProcess.h"
 #include "Global/Debug/DebugUnit.h"
@@ -44,7 +45,7 @@ void readSkills(RoleKit& kit) {
 
 PlayerLook readLook() {
   if (world().inf.m_bIsFirstIntoGame && !world().isTown()) return PlayerProcess::getFirstBattleDress();
-  if (world().mode() != BT_MODE_BIO) return PlayerProcess::getPlayerDress(LookKind::Battle);
+  if (world().design.ChangeGun) return PlayerProcess::getPlayerDress(LookKind::Battle);
   const Table* gun = world().battleData()["gunInfo"].tableOrNull();
   const Value code = gun ? gun->get("sAnimationIndexCode") : nil;
   return PlayerProcess::getPlayerDressWithChgDress(LookKind::Battle, {&code, 1});

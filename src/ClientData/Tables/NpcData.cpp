@@ -4,6 +4,6 @@
 
 BattleUtil::NpcData BattleUtil::getNpcDataByScene(int npcId) {
   for (const auto& [id, row] : getNpcTempate())
-    if (row.NpcID == npcId) return {row.NpcName, row.NpcImg, row.NpcBodyImg};
+    if (row.NpcID == npcId) return {row.NpcName, row.NpcBodyImg};
   return {};
 }

@@ -5,9 +5,9 @@
 
 namespace BattleUtil {
 struct NpcData {
-  std::string name, headImg, bodyImg;
+  std::string name, bodyImg;
 };
-/// Gives the name and pictures of the template with this NpcID, which are the same in all towns; "" without
+/// Gives the name and picture of the template with this NpcID, which are the same in all towns; "" without
 /// one.
 NpcData getNpcDataByScene(int npcId);
 }  // namespace BattleUtil

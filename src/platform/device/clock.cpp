@@ -45,8 +45,6 @@ void Clock::setManual(double secondsSinceEpoch) {
   manualMicros = std::llround(secondsSinceEpoch * 1e6);
 }
 
-bool Clock::isManual() { return manual; }
-
 void Clock::advance(double seconds) {
   if (manual) manualMicros += std::llround(seconds * 1e6);
 }

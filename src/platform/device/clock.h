@@ -22,7 +22,6 @@ int64_t ticks();
 
 /// Sets the time. From now on only advance() moves it.
 void setManual(double secondsSinceEpoch);
-bool isManual();
 void advance(double seconds);
 /// Moves the date as a player does who sets the clock of his device. steady() and the other measures of time
 /// don't notice. Only tests call this.

@@ -31,7 +31,7 @@ inline Color colorOf(std::string_view name, double strength, double brightness) 
 
 namespace Palette {
 constexpr Color night{24, 29, 40}, panelTop{50, 59, 79}, panelBottom{36, 43, 59}, panelEdge{94, 109, 138};
-constexpr Color buttonTop{84, 124, 178}, buttonBottom{54, 86, 134}, buttonEdge{140, 176, 222};
+constexpr Color buttonTop{84, 124, 178}, buttonBottom{54, 86, 134};
 constexpr Color amber{240, 188, 92}, red{206, 84, 78}, green{112, 176, 104}, blue{92, 148, 212};
 constexpr Color white{255, 255, 255}, black{0, 0, 0};
 }  // namespace Palette

@@ -94,7 +94,6 @@ class HXArmature : public HXUIPicture {
   void setShader(std::string_view vertex, std::string_view fragment);
   void resetShader() { shader_ = SharedText(); }
   const std::string& getShader() const { return shader_.text(); }
-  bool hasSeparateAlpha() const { return false; }
 
   void animate(double dt) override;
 

@@ -43,7 +43,6 @@ class HXUIFrameElement : public HXUIContainer {
  public:
   /// Shows the child with that index, counted from 0, and hides the others.
   void ShowFrameElement(int index);
-  int getShownIndex() const { return shown_; }
   void built() override { ShowFrameElement(shown_); }
 
  private:
@@ -237,11 +236,10 @@ class HXUIBatchNode : public HXUIElement {
   explicit HXUIBatchNode(std::string_view texture) : texture_(texture) {}
   const std::string& getTexture() const { return texture_; }
   void addChildByImgName(std::string_view image, double x, double y, int tag);
-  /// Sets whether images off the screen are left out.
-  void setReduction(bool on) { reduction_ = on; }
-  bool getReduction() const { return reduction_; }
+  /// Sets whether images off the screen are left out. It changes nothing here, since the view never draws
+  /// them.
+  void setReduction(bool) {}
 
  private:
   std::string texture_;
-  bool reduction_ = true;
 };

@@ -79,7 +79,6 @@ Size shownImageSize(std::string_view path) {
 }
 
 void setFailImage(std::string_view path) { failImage = path; }
-const std::string& getFailImage() { return failImage; }
 
 const PictureSketch* pictureSketch(std::string_view path) {
   static const PatternTable table("pictures.txt", "pictures");

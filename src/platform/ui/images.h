@@ -18,7 +18,6 @@ Size shownImageSize(std::string_view path);
 std::string dumpKeepCachedTextureInfo();
 /// Sets the placeholder, which is shown in place of missing pictures.
 void setFailImage(std::string_view path);
-const std::string& getFailImage();
 
 /// What is shown for a picture that is not drawn yet.
 struct PictureSketch {
