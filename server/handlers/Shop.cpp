@@ -31,10 +31,8 @@ const Table& entryOf(const Value& list, const char* member, const Value& value) 
 enum Renewal { never, daily, weekly };
 
 Table& purchasesOf(Table& role, int renewal) {
-  return Roles::part(renewal == daily    ? Roles::today(role)
-                     : renewal == weekly ? Roles::thisWeek(role)
-                                         : role,
-                     "bought");
+  Table& keeper = renewal == daily ? Roles::today(role) : renewal == weekly ? Roles::thisWeek(role) : role;
+  return Roles::part(keeper, "bought");
 }
 int boughtOf(Table& role, const std::string& what, int renewal = daily) {
   return purchasesOf(role, renewal)[what].integerOr(0);
