@@ -19,11 +19,6 @@ std::string hashOfPassword(const std::string& password) {
   return hash;
 }
 
-bool isPassword(const Table& account, const std::string& password) {
-  const std::string hash = account["sPassword"].textOr("");
-  return crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
-}
-
 /// Sessions are long random texts, so a plain hash protects them.
 std::string hashOfSession(std::string_view session) {
   unsigned char hash[crypto_generichash_BYTES];
@@ -39,17 +34,31 @@ bool isName(std::string_view name) {
 
 }  // namespace
 
-Ref<Table> Accounts::answer(const std::string& name, const Table& request) {
+void Accounts::Passwords::work() {
+  isRight = !hash.empty() && crypto_pwhash_str_verify(hash.c_str(), given.data(), given.size()) == 0;
+  if (!fresh.empty() && (isRight || hash.empty())) freshHash = hashOfPassword(fresh);
+}
+
+Accounts::Passwords Accounts::passwordsOf(const std::string& name, const Table& request) const {
+  auto given = [&](const char* field) { return request[field].textOr(""); };
+  const std::string type = given("type");
+  const Table* account = entries_[name].tableOrNull();
+  if (type == "register") return {.fresh = account ? "" : given("password")};
+  if (!account || type == "checkUsername" || type == "forgetPassword") return {};
+  const std::string hash = account->get("sPassword").textOr("");
+  if (type == "changePassword") return {hash, given("oldPassword"), given("newPassword")};
+  return {hash, given("password")};
+}
+
+Ref<Table> Accounts::answer(const std::string& name, const Table& request, const Passwords& passwords) {
   auto given = [&](const char* field) { return request[field].textOr(""); };
   const std::string type = given("type");
   Table* account = entries_[name].tableOrNull();
 
   if (type == "checkUsername") return !isName(name) || account ? refused("用户名不可用") : done();
-  if (type == "register") return signUp(name, given("password"));
+  if (type == "register") return signUp(name, passwords);
   if (type == "forgetPassword") return refused("练习服务器不发送邮件");
-
-  const char* field = type == "changePassword" ? "oldPassword" : "password";
-  if (!account || !isPassword(*account, given(field))) return refused("用户名或密码错误");
+  if (!account || !passwords.isRight) return refused("用户名或密码错误");
 
   Ref<Table> reply = done();
   if (type == "login" || type == "checkLogin") {
@@ -64,19 +73,19 @@ Ref<Table> Accounts::answer(const std::string& name, const Table& request) {
     account->set("sEmail", given("email"));
     if (request.has("phone")) account->set("sPhone", given("phone"));
   } else if (type == "changePassword") {
-    if (given("newPassword").empty()) return refused("密码不能为空");
-    account->set("sPassword", hashOfPassword(given("newPassword")));
+    if (passwords.fresh.empty()) return refused("密码不能为空");
+    account->set("sPassword", passwords.freshHash);
   } else {
     return refused("未知的请求");
   }
   return reply;
 }
 
-Ref<Table> Accounts::signUp(const std::string& name, const std::string& password) {
+Ref<Table> Accounts::signUp(const std::string& name, const Passwords& passwords) {
   if (!isName(name)) return refused("用户名不可用");
   if (entries_.has(name)) return refused("用户名已存在");
-  if (password.empty()) return refused("密码不能为空");
-  auto account = table({{"sPassword", hashOfPassword(password)}});
+  if (passwords.fresh.empty()) return refused("密码不能为空");
+  auto account = table({{"sPassword", passwords.freshHash}});
   entries_.set(name, account);
   Ref<Table> reply = done();
   const std::string session = openSession(*account);
@@ -86,8 +95,10 @@ Ref<Table> Accounts::signUp(const std::string& name, const std::string& password
 }
 
 std::string Accounts::signIn(const std::string& name, const std::string& password) {
-  auto reply =
-      answer(name, *table({{"type", entries_.has(name) ? "login" : "register"}, {"password", password}}));
+  const auto request = table({{"type", entries_.has(name) ? "login" : "register"}, {"password", password}});
+  Passwords passwords = passwordsOf(name, *request);
+  passwords.work();
+  auto reply = answer(name, *request, passwords);
   check(reply->get("code") == 1, reply->get("message").toText());
   return reply->get("uuId").toText();
 }

@@ -11,8 +11,19 @@ class Accounts {
   /// Keeps the accounts in this table, passwords and sessions as hashes.
   explicit Accounts(Table& entries) : entries_(entries) {}
 
-  /// Answers one request of the account service. "code" is 1 when it went well; else "message" says why not.
-  Ref<Table> answer(const std::string& name, const Table& request);
+  /// The passwords of a request. Their hashes take long to work out, so that may be done on any thread.
+  struct Passwords {
+    std::string hash = {}, given = {};  // the account's, and what must fit it
+    std::string fresh = {};             // to be set
+    bool isRight = false;
+    std::string freshHash = {};
+
+    void work();
+  };
+  Passwords passwordsOf(const std::string& name, const Table& request) const;
+  /// Answers one request of the account service, whose passwords have been worked out. "code" is 1 when it
+  /// went well; else "message" says why not.
+  Ref<Table> answer(const std::string& name, const Table& request, const Passwords& passwords);
   /// Makes the account when it doesn't exist and gives a session of it.
   std::string signIn(const std::string& name, const std::string& password);
   bool holdsSession(std::string_view name, std::string_view session) const;
@@ -20,7 +31,7 @@ class Accounts {
   std::string nameOf(std::string_view session) const;
 
  private:
-  Ref<Table> signUp(const std::string& name, const std::string& password);
+  Ref<Table> signUp(const std::string& name, const Passwords& passwords);
   std::string openSession(Table& account);
 
   Table& entries_;

@@ -3,6 +3,7 @@
 #include <httplib.h>
 #include <poll.h>
 
+#include <atomic>
 #include <chrono>
 #include <future>
 #include <mutex>
@@ -12,11 +13,10 @@
 #include "core/error.h"
 
 namespace {
-using Text = std::optional<std::string>;
-
+/// Work that a request's thread waits for.
 struct Waiting {
-  HttpService::Request request;
-  std::promise<Text> reply;
+  const std::function<void()>& work;
+  std::promise<void> done;
 };
 
 /// Reads each request's head itself, up to a limit: the library would take a line of any length.
@@ -57,31 +57,21 @@ class BoundedServer : public httplib::Server {
 struct HttpService::Threads {
   BoundedServer server;
   std::thread listening;
-  std::mutex lock;
+  std::mutex lock, lanes[2];  // for work beside pump()
+  std::atomic<unsigned> nextLane = 0;
   std::vector<Waiting> waiting;
-  bool closed = false;
+  std::atomic<bool> closed = false;
 
-  /// Runs on a thread of the library until pump() has answered.
-  Text ask(const httplib::Request& asked) {
-    Waiting entry;
-    entry.request.path = asked.path;
-    entry.request.query.insert(asked.params.begin(), asked.params.end());
-    entry.request.host = asked.get_header_value("Host");
-    std::future<Text> reply = entry.reply.get_future();
-    {
-      std::lock_guard guard(lock);
-      if (closed) return {};
-      waiting.push_back(std::move(entry));
-    }
-    return reply.get();
-  }
-
-  std::vector<Waiting> take(bool close) {
+  std::vector<Waiting> take() {
     std::lock_guard guard(lock);
-    closed = close;
     return std::exchange(waiting, {});
   }
 };
+
+std::string HttpService::Request::given(const std::string& name) const {
+  const auto found = query.find(name);
+  return found == query.end() ? "" : found->second;
+}
 
 HttpService::Request HttpService::Request::of(std::string_view address) {
   const size_t host = address.find("://") + 3;
@@ -98,7 +88,7 @@ HttpService::Request HttpService::Request::of(std::string_view address) {
 }
 
 HttpService::HttpService(int port, bool onAllAddresses, Answer answer)
-    : answer_(std::move(answer)), threads_(std::make_unique<Threads>()) {
+    : threads_(std::make_unique<Threads>()) {
   httplib::Server& server = threads_->server;
   // A connection holds a thread for as long as it dawdles.
   server.new_task_queue = [] { return new httplib::ThreadPool(32); };
@@ -113,8 +103,10 @@ HttpService::HttpService(int port, bool onAllAddresses, Answer answer)
     int on = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
   });
-  server.Get(".*", [threads = threads_.get()](const httplib::Request& asked, httplib::Response& reply) {
-    if (Text text = threads->ask(asked))
+  server.Get(".*", [answer = std::move(answer)](const httplib::Request& asked, httplib::Response& reply) {
+    Request request{.path = asked.path, .host = asked.get_header_value("Host")};
+    request.query.insert(asked.params.begin(), asked.params.end());
+    if (const auto text = answer(request))
       reply.set_content(*text, "text/plain; charset=utf-8");
     else
       reply.status = 404;
@@ -126,16 +118,32 @@ HttpService::HttpService(int port, bool onAllAddresses, Answer answer)
 }
 
 HttpService::~HttpService() {
-  for (Waiting& entry : threads_->take(true)) entry.reply.set_value({});
+  threads_->closed = true;
+  for (Waiting& entry : threads_->take()) entry.done.set_value();
   while (!threads_->server.is_running()) std::this_thread::yield();  // a stop before the start would be lost
   threads_->server.stop();
   threads_->listening.join();
 }
 
 void HttpService::pump() {
-  for (Waiting& entry : threads_->take(false)) {
-    Text text;
-    guarded([&] { text = answer_(entry.request); });
-    entry.reply.set_value(std::move(text));
+  for (Waiting& entry : threads_->take()) {
+    guarded(entry.work);
+    entry.done.set_value();
   }
+}
+
+void HttpService::inPump(const std::function<void()>& work) {
+  Waiting entry{work, {}};
+  std::future<void> done = entry.done.get_future();
+  {
+    std::lock_guard guard(threads_->lock);
+    if (threads_->closed) return;
+    threads_->waiting.push_back(std::move(entry));
+  }
+  done.get();
+}
+
+void HttpService::besidePump(const std::function<void()>& work) {
+  std::lock_guard guard(threads_->lanes[threads_->nextLane++ % std::size(threads_->lanes)]);
+  if (!threads_->closed) work();
 }

@@ -1,5 +1,5 @@
-// HTTP for the clients. The library answers on threads of its own; they hand each request over to
-// pump(), so that all of the server's work is done on one thread.
+// HTTP for the clients. Each request is answered on a thread of its own. What concerns the rest of the server
+// it leaves to pump(), so that all of that is done on one thread.
 #pragma once
 
 #include <functional>
@@ -12,13 +12,15 @@ class HttpService {
  public:
   struct Request {
     std::string path;
-    std::map<std::string, std::string> query;
+    std::map<std::string, std::string> query = {};
     std::string host = {};  // with its port, as the client has reached it
 
+    /// Gives a parameter of the query; "" when it is missing.
+    std::string given(const std::string& name) const;
     /// Reads what a GET of this address asks for.
     static Request of(std::string_view address);
   };
-  /// Gives the reply's text, or none when the address leads nowhere.
+  /// Gives the reply's text, or none when the address leads nowhere. Several requests are answered at once.
   using Answer = std::function<std::optional<std::string>(const Request& request)>;
 
   /// Listens on a port, or on a free one when this is taken or 0: on the loopback address, or on all.
@@ -26,12 +28,19 @@ class HttpService {
   ~HttpService();
 
   int port() const { return port_; }
-  /// Answers the requests that have come.
+  /// Does what the requests leave to the server's thread.
   void pump();
+
+  // These are called while a request is answered, and come back once the work is done. When the service ends,
+  // it isn't done any more.
+
+  /// Leaves work to pump().
+  void inPump(const std::function<void()>& work);
+  /// Does work that takes long while pump() goes on, for two requests at once. Others wait their turn.
+  void besidePump(const std::function<void()>& work);
 
  private:
   struct Threads;
-  Answer answer_;
   int port_ = 0;
   std::unique_ptr<Threads> threads_;
 };

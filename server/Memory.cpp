@@ -11,6 +11,7 @@
 
 Memory::Memory(std::string file) : file_(std::move(file)) {
   data_ = table({{"accounts", table()}, {"roles", table()}});
+  known_ = toJson(data_);
   if (file_.empty()) return;
   const std::string folder = KEngine::getWritablePath();
   lock_.reset(std::fopen((folder + file_ + ".lock").c_str(), "we"));
@@ -18,12 +19,12 @@ Memory::Memory(std::string file) : file_(std::move(file)) {
   check(flock(fileno(lock_.get()), LOCK_EX | LOCK_NB) == 0,
         "another game is running on " + folder + "; end it, or choose another folder to save in");
   if (!HXFileUtil::isFileExist(file_)) return;
-  written_ = HXFileUtil::getFileContent(file_).value_or("");
-  Value kept = tryParseJson(written_);
+  Value kept = tryParseJson(HXFileUtil::getFileContent(file_).value_or(""));
   check(kept.isTable() && kept["accounts"].isTable() && kept["roles"].isTable(),
         file_ + " is damaged; remove it to start anew");
   data_ = Ref(&kept.table());
   for (const Value& role : roles().items()) Growth::dropRetiredItems(role.table());
+  known_ = toJson(data_);
 }
 
 Table& Memory::gameServer(int serviceId) const {
@@ -44,10 +45,30 @@ Ref<Table> Memory::roleByName(std::string_view name, int serviceId) const {
   return nullptr;
 }
 
-void Memory::save() {
+void Memory::save(bool mayWait) {
   if (file_.empty()) return;
   std::string text = toJson(data_);
-  if (text == written_) return;
-  check(HXFileUtil::writeStringToFile(file_, text, false), file_ + " could not be saved");
-  written_ = std::move(text);
+  if (isWritten_ && text == known_) return;
+  isWritten_ = HXFileUtil::writeStringToFile(file_, text, false);
+  if (!isWritten_ && !mayWait) {
+    takeBack(parseJson(known_).table());
+    fail(file_ + " could not be saved");
+  }
+  known_ = std::move(text);
+}
+
+/// Makes the memory what it was. The tables of accounts and roles stay the same ones, since others hold them.
+void Memory::takeBack(const Table& before) {
+  const auto refill = [](Table& table, const Table& entries) {
+    table.clear();
+    for (const auto& [key, value] : entries) table.set(key, value);
+  };
+  const Ref<Table> allAccounts(&accounts()), allRoles(&roles());
+  const Table& formerRoles = before["roles"].table();
+  while (allRoles->length() > formerRoles.length()) allRoles->removeAt(allRoles->length());
+  for (int i = 1; i <= allRoles->length(); ++i) refill(allRoles->get(i).table(), formerRoles[i].table());
+  refill(*allAccounts, before["accounts"].table());
+  refill(*data_, before);
+  data_->set("accounts", allAccounts);
+  data_->set("roles", allRoles);
 }

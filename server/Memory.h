@@ -26,14 +26,19 @@ class Memory {
   Ref<Table> roleById(const Value& id) const;
   Ref<Table> roleByName(std::string_view name, int serviceId) const;
 
-  /// Writes the file when something has changed. Raises when it can't.
-  void save();
+  /// Writes the file when something has changed. When it can't, it takes back what has changed since the last
+  /// call, and raises; what may wait is kept instead, and written by a later call.
+  void save(bool mayWait = false);
 
   /// What new roles have other than data/server/newrole.json says; it is not kept.
   Ref<Table> newRoles = table();
 
  private:
-  std::string file_, written_;
+  void takeBack(const Table& before);
+
+  std::string file_;
+  std::string known_;       // the data as the last call of save() has left it
+  bool isWritten_ = false;  // whether the file has that
   Ref<Table> data_;
   std::unique_ptr<std::FILE, int (*)(std::FILE*)> lock_{nullptr, std::fclose};
 };

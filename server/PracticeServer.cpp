@@ -21,7 +21,16 @@
 
 namespace {
 
-constexpr const char* eventsPath = "/zorquel_feedback/novicelog";
+constexpr const char *accountsPath = "/api/user", *eventsPath = "/zorquel_feedback/novicelog";
+constexpr const char* cannotSave = "服务器暂时无法保存，请稍后再试";
+
+/// Whether what the request changes may wait for room on the disk: the player has ordered nothing, or he
+/// reports a battle, which would be lost.
+bool mayWait(MessageId request) {
+  using namespace ProtocolDefine;
+  return ProtocolCToS::isLookUp(request) || ProtocolCToS::isReport(request) || request.main == MAIN_ACCOUNT ||
+         request.main == MAIN_SYSTEM || request.main == MAIN_MAP;
+}
 
 /// Whether the reply itself says which of its items are better than what the role wears.
 bool tellsWhatIsBetter(std::optional<MessageId> reply) {
@@ -46,7 +55,7 @@ PracticeServer::PracticeServer(Options options)
     : memory_(std::move(options.file)),
       accounts_(memory_.accounts()),
       http_(options.httpPort, options.isOpenToOthers,
-            [this](const HttpService::Request& request) { return answerHttp(request); }),
+            [this](const HttpService::Request& request) { return serveHttp(request); }),
       game_(listen(options.gamePort, options.isOpenToOthers)),
       keepsRequests_(options.keepsRequests),
       isOpenToOthers_(options.isOpenToOthers) {
@@ -158,7 +167,7 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
     if (!visitor.isRepeat) Deeds::noteRequest(*visitor.role, request);
     Features::call(&Hooks::watch, visitor);
   }
-  memory_.save();  // what is confirmed is kept
+  if (!guarded([&] { memory_.save(mayWait(request)); })) ::refuse(cannotSave);  // what is confirmed is kept
   for (const auto& [message, early] : std::exchange(visitor.ahead, {})) send(visitor, message, early);
   if (replyId && reply) send(visitor, *replyId, reply);  // null: another message has answered
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
@@ -247,11 +256,42 @@ std::vector<Ref<Table>> PracticeServer::received(MessageId message) const {
 
 // ---- HTTP
 
-std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request& request) {
-  auto given = [&](const char* name) {
-    auto found = request.query.find(name);
-    return found == request.query.end() ? std::string() : found->second;
-  };
+namespace {
+/// What the account service is asked for; nil when it can't be read.
+Value accountFields(const HttpService::Request& request) {
+  const auto text = PoktaCmUtil::DeCrypt(PoktaCmUtil::transformStringToBytes(request.given("data")),
+                                         Settings::secret("m_sSecretKey1"));
+  return text ? tryParseJson(*text) : nil;
+}
+}  // namespace
+
+Accounts::Passwords PracticeServer::passwordsOf(const HttpService::Request& request) const {
+  const Value fields = request.path == accountsPath ? accountFields(request) : nil;
+  if (!fields.isTable()) return {};
+  return accounts_.passwordsOf(request.given("username"), fields.table());
+}
+
+/// Runs on the request's own thread, so that nobody's game waits while passwords are worked out.
+std::optional<std::string> PracticeServer::serveHttp(const HttpService::Request& request) {
+  Accounts::Passwords passwords;
+  if (request.path == accountsPath) {
+    http_.inPump([&] { passwords = passwordsOf(request); });
+    http_.besidePump([&] { passwords.work(); });
+  }
+  std::optional<std::string> reply;
+  http_.inPump([&] { reply = answerHttp(request, passwords); });
+  return reply;
+}
+
+std::optional<std::string> PracticeServer::get(std::string_view address) {
+  const auto request = HttpService::Request::of(address);
+  Accounts::Passwords passwords = passwordsOf(request);
+  passwords.work();
+  return answerHttp(request, passwords);
+}
+
+std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request& request,
+                                                      const Accounts::Passwords& passwords) {
   if (request.path == "/") {
     const Value directory = parseJson(toJson(directory_));
     if (isOpenToOthers_ && !request.host.empty()) nameAddresses(directory.table(), request.host);
@@ -259,17 +299,17 @@ std::optional<std::string> PracticeServer::answerHttp(const HttpService::Request
   }
   if (request.path == "/update") return toJson(table({{"updateRet", false}, {"extUpdateRet", false}}));
   if (request.path == "/notice") return HXFileUtil::getFileContent("server/notice.txt").value_or("");
-  if (request.path == "/roles") return toJson(Roles::listOf(memory_, accounts_.nameOf(given("udid"))));
-  if (request.path == eventsPath && Funnel::take(given("data"))) return "";
+  if (request.path == "/roles")
+    return toJson(Roles::listOf(memory_, accounts_.nameOf(request.given("udid"))));
+  if (request.path == eventsPath && Funnel::take(request.given("data"))) return "";
   if (request.path == "/offerwall") return "";
-  if (request.path == "/api/user") {
-    auto text = PoktaCmUtil::DeCrypt(PoktaCmUtil::transformStringToBytes(given("data")),
-                                     Settings::secret("m_sSecretKey1"));
-    Value fields = text ? tryParseJson(*text) : nil;
+  if (request.path == accountsPath) {
+    const Value fields = accountFields(request);
     if (!fields.isTable()) return toJson(table({{"code", 0}, {"message", "请求无法读取"}}));
-    const Ref<Table> reply = accounts_.answer(given("username"), fields.table());
-    memory_.save();
-    return toJson(reply);
+    const Ref<Table> reply = accounts_.answer(request.given("username"), fields.table(), passwords);
+    const bool setsPassword = !passwords.freshHash.empty();
+    const bool isSaved = guarded([&] { memory_.save(!setsPassword); });
+    return toJson(isSaved ? reply : table({{"code", 0}, {"message", cannotSave}}));
   }
   return {};
 }

@@ -1,6 +1,6 @@
 // The practice server: server directory, update, account, role-list and notice service over HTTP and the game
-// server itself, for developing, testing and trying the game out. Everything happens inside pump(), so a test
-// can run it beside the client:
+// server itself, for developing, testing and trying the game out. Everything happens inside pump(), but for
+// the hashes of passwords, so a test can run it beside the client:
 //
 //   PracticeServer server;  // on free ports; nothing is kept
 //   server.leadClientHere();
@@ -53,9 +53,7 @@ class PracticeServer {
   // What follows is for tests; `get` also serves a game whose server runs in its own process.
 
   /// Answers a GET of this address without HTTP between them; none when nothing is there.
-  std::optional<std::string> get(std::string_view address) {
-    return answerHttp(HttpService::Request::of(address));
-  }
+  std::optional<std::string> get(std::string_view address);
   /// Lets everybody who connects from now on play this role without a login. It is made when there is none.
   Table& admit(std::string_view roleName);
   /// Sets whether requests are taken but not answered.
@@ -90,7 +88,10 @@ class PracticeServer {
   Visitor& visitor(int client);
   /// Makes a directory name this server as one who has reached its HTTP port by that host must call it.
   void nameAddresses(Table& directory, const std::string& host) const;
-  std::optional<std::string> answerHttp(const HttpService::Request& request);
+  std::optional<std::string> serveHttp(const HttpService::Request& request);
+  Accounts::Passwords passwordsOf(const HttpService::Request& request) const;
+  std::optional<std::string> answerHttp(const HttpService::Request& request,
+                                        const Accounts::Passwords& passwords);
 
   Memory memory_;
   Accounts accounts_;

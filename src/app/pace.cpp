@@ -6,6 +6,7 @@
 
 #include "app/serverprocess.h"
 #include "platform/device/clock.h"
+#include "platform/io/settings.h"
 #include "platform/net/http.h"
 #include "platform/screen/screen.h"
 #include "platform/ui/director.h"
@@ -20,10 +21,12 @@ constexpr Seconds longestFrame{0.1};  // after a hold-up nobody leaps through a 
 class RealTime : public Pace {
  public:
   explicit RealTime(const Options& options) {
-    if (options.serverName.empty())
+    if (options.serverName.empty()) {
       PracticeServer::leadClientTo("127.0.0.1", server_.emplace(options).httpPort());
-    else
+    } else {
       PracticeServer::leadClientTo(options.serverName, options.serverPort);
+      Settings::set("joinedServer", options.serverName + ":" + std::to_string(options.serverPort));
+    }
   }
 
   double playFrame() override {

@@ -9,6 +9,7 @@
 #include "Global/State/GlobalDefine.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
+#include "server/Bag.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
@@ -182,25 +183,48 @@ TEST(Campaign, EveryPassiveEffectCanBeOwned) {
         << "effect " << effect;
 }
 
+/// Lets the automatic battle try the stage three times: luck has its part, and it dodges nothing.
+bool isWon(Fight& play, int stageId) {
+  constexpr int firstElite = 50001;
+  for (int tries = 0; tries < 3; ++tries) {
+    EXPECT_TRUE(stageId < firstElite ? play.enterStage(stageId) : play.enter("elite"));
+    play.fight();
+    if (world().battle->isChallengeWin()) return true;
+    play.awaitResult();
+    EXPECT_TRUE(play.backToTown());
+    play.run(2);
+  }
+  return false;
+}
+
 class EachStage : public testing::TestWithParam<size_t> {};
 INSTANTIATE_TEST_SUITE_P(Campaign, EachStage, testing::Range<size_t>(0, allStages().size()));
 
 TEST_P(EachStage, IsWonByTheAutomaticBattleWithTheSuggestedCombatPower) {
   const Value stage = allStages().at(GetParam());
-  constexpr int firstElite = 50001;
   SCOPED_TRACE(stage["file"].toText());
   Fight play([&](Table& role) { Campaign(role).advanceTo(stage.table()); });
   EXPECT_NEAR(play.role()["nCombat"].number() / Campaign::suggestedCombat(stage.table()), 1.05, 0.15);
-  // Luck has its part, and he dodges nothing.
-  for (int tries = 0; tries < 3; ++tries) {
-    const int id = stage["id"].integer();
-    ASSERT_TRUE(id < firstElite ? play.enterStage(id) : play.enter("elite"));
-    play.fight();
-    if (world().battle->isChallengeWin()) return;
-    play.awaitResult();
-    ASSERT_TRUE(play.backToTown());
-    play.run(2);
+  EXPECT_TRUE(isWon(play, stage["id"].integer()));
+}
+
+class EighthStage : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Campaign, EighthStage, testing::Values(1008, 2008, 3008));
+
+TEST_P(EighthStage, IsAlsoWonWithTheGunsThatWerePutAwayForBetterOnes) {
+  for (size_t which = 0, count = 1; which < count; ++which) {
+    Fight play([&](Table& role) {
+      Campaign campaign(role);
+      campaign.advanceTo(campaign.stage(GetParam()));
+      std::vector<Value> guns;
+      for (const Value& owned : Bag::of(role).items())
+        if (Items::whole(owned.table())->get("type") == GlobalDefine::ItemType::GUN)
+          guns.push_back(owned["playerItemId"]);
+      count = guns.size();
+      Bag::putOn(role, guns.at(which));
+    });
+    const Table& gun = *Bag::wornOfType(play.role(), GlobalDefine::ItemType::GUN);
+    EXPECT_TRUE(isWon(play, GetParam())) << Items::whole(gun)->get("name").toText();
   }
-  ADD_FAILURE() << "it was lost three times";
 }
 }  // namespace

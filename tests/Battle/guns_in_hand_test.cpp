@@ -4,6 +4,7 @@
 #include "Battle/Bullets/BulletManage.h"
 #include "Battle/Guns/Weapon.h"
 #include "Battle/Player/Role.h"
+#include "Battle/Rules/Geometry.h"
 #include "tests/support/monsters.h"
 #include "tests/support/player.h"
 
@@ -74,6 +75,15 @@ TEST(GunsInHand, StrongerBulletsTakeNoLessFromWhoeverIsNear) {
       battle.role().pickAddAttackBuff();
       EXPECT_GT(battle.damage(), 0.9 * before) << "gun " << gun << ", " << distance << " away";
     }
+}
+
+TEST(GunsInHand, GroundSpinesHitWhoeverIsNearOnAnySide) {
+  constexpr int spineGun = 6;
+  for (int degrees = 0; degrees < 360; degrees += 45)
+    for (double distance : {50, 85})
+      EXPECT_GT(
+          Shooting(spineGun, BattleUtil::GetPointByAngle(degrees, Shooting::soldierAt, distance)).damage(), 0)
+          << distance << " away at " << degrees;
 }
 
 TEST(GunsInHand, HitAtHisSideCloseBelowAWallButNotThroughIt) {

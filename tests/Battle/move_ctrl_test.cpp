@@ -53,6 +53,18 @@ TEST_F(Mover, TheMapsEdgeHoldsOnlySomeAndIsNoWayPastWalls) {
   EXPECT_FALSE(mover.m_block.outOfMap) << "the wall came first";
 }
 
+TEST_F(Mover, MeetsNoEdgeAlongWhichItMoves) {
+  mover.m_bKeepInMap = true;
+  const Size map = world().map.getMapSize();
+  for (int quarter = 0; quarter < 4; ++quarter)
+    for (int far : {0, 1}) {
+      const Point from = quarter % 2 ? Point{far * map.w, 100} : Point{60, far * map.h};
+      const Point to = stepped(from, BattleUtil::direction(quarter * PI / 2) * 10);
+      EXPECT_FALSE(mover.m_block.any) << quarter << " from " << from.x << ", " << from.y;
+      EXPECT_TRUE((Rect{0, 0, map.w, map.h}.contains(to)));
+    }
+}
+
 TEST_F(Mover, AStepIsShortAndAScaleWaitsForTheNextChange) {
   mover.setSpeed(100);
   mover.m_nScale = 0.5;

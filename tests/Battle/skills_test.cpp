@@ -353,7 +353,7 @@ TEST(Storm, TheBombOfACriticalHitIsAPlainHit) {
 
 TEST(BlackHole, OpensAtTheEndOfItsRangeAtAWallOrAtAnEnemy) {
   for (auto [wall, enemyAt, least, most] :
-       {std::tuple{29, 0, 650, 730}, {12, 0, 479, 480}, {29, 600, 480, 550}}) {
+       {std::tuple{29, 0, 650, 730}, {12, 0, 479, 480}, {8, 0, 320, 360}, {29, 600, 480, 550}}) {
     Drill drill({{blackHole}}, {.plan = withWallAt(wall)});
     if (enemyAt) drill.enemy({double(enemyAt), 300});
     drill.me.useSkill(1);
@@ -487,4 +487,18 @@ TEST(Pulse, StandsAtHisFeetWhereThereIsNoRoomAndStrengthensHimNearIt) {
   drill.me.setPosition({99, 300});
   drill.run(3);
   EXPECT_EQ(drill.me.getPro(PRO_ATT), attack);
+}
+
+TEST(Skills, HoleAndTurretReachABossBesideHimCloseBelowAWallAndAtTheMapsEdges) {
+  std::vector<std::string> plan(16, std::string(30, '.'));
+  plan[7] = std::string(30, '#');  // from 320 to 360
+  for (int skill : {blackHole, pulse})
+    for (double y : {0, 290, 319, 361, 600, 640}) {
+      Drill drill({{skill}}, {.plan = plan, .soldierAt = {500, y}});
+      Actor& boss = drill.enemy({830, y});
+      drill.frame();
+      drill.me.useSkill(1);
+      drill.run(3);
+      EXPECT_GT(lostBy(boss), 0) << "skill " << skill << " at " << y;
+    }
 }

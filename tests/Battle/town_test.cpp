@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "Battle/Sprite/Actor.h"
+#include "Battle/World/GameMap.h"
 #include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -123,6 +124,19 @@ TEST_F(TownTest, WallsStopTheSoldier) {
   EXPECT_EQ(place().y, start.y);
   walk(up, 3);
   EXPECT_LT(place().y, 440) << "there are houses";
+}
+
+TEST_F(TownTest, GuidedWalksLeadAwayFromWhereverHeGets) {
+  town.enter();
+  GameMap& map = world().map;
+  for (int row = 1; row <= map.rows(); ++row)
+    for (int col = 1; col <= map.columns(); ++col) {
+      const GridCell cell{row, col};
+      const std::vector<GridCell>& way = map.finder.placeTarget(place(), map.centreOf(cell), true);
+      if (way.empty() || way.back() != cell) continue;
+      EXPECT_TRUE(map.IsInMap(map.centreOf(cell)))
+          << "they begin there, in row " << row << ", column " << col;
+    }
 }
 
 TEST_F(TownTest, KeysSteerAndEndTheGuidedWalk) {

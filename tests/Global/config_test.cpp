@@ -61,6 +61,17 @@ TEST(SaveFileInfo, EachRoleHasItsOwnFiles) {
   EXPECT_EQ(pathOf("AudioConf"), "SaveData/Aunf9_AudioConf.dat");
 }
 
+TEST(SaveFileInfo, WhatIsKeptOfAJoinedServerLiesApart) {
+  const std::string own = pathOf("MapSaveSectionFile", {"1"}), sound = pathOf("AudioConf");
+  for (const auto& [server, folder] : {std::pair{"192.168.1.20:8080", "192.168.1.20_8080"},
+                                       {"[fe80::1]:8080", "[fe80__1]_8080"},
+                                       {"../../x:1", ".._.._x_1"}}) {
+    Settings::set("joinedServer", server);
+    EXPECT_EQ(pathOf("MapSaveSectionFile", {"1"}), "joined/" + std::string(folder) + "/" + own);
+    EXPECT_EQ(pathOf("AudioConf"), sound) << "it is the device's";
+  }
+}
+
 /// Map names come from the server.
 TEST(SaveFileInfo, ArgumentsStayBelowTheFolder) {
   for (const char* name : {"../../x", "a/b", "a\\b", ".."}) {

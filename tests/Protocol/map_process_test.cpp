@@ -132,6 +132,19 @@ TEST_F(MapProcessTest, AFormerRolesChapterIsDroppedWhenItsIdBeginsAgainOnANewSer
   EXPECT_FALSE(MapProcess::getPoint(1, 1002));
 }
 
+TEST_F(MapProcessTest, APassedChapterOfAnotherRoleIsDropped) {
+  playerRecord("MapSectionData").set("MapCurSection", 2);
+  playerRecord("MapSectionData").set("MapCurPoint", 2001);
+  listChapters(1);
+  listStages();  // 1002 isn't won
+  GlobalFunc::writeWaitingFiles();
+  asked();
+  listChapters(1);
+  EXPECT_EQ(asked(), "63/3");
+  EXPECT_FALSE(MapProcess::getPoint(1, 1002));
+  EXPECT_TRUE(MapProcess::getPoint(2, 2001));
+}
+
 // ---- one stage
 
 TEST_F(MapProcessTest, ADetailTellsWhatIsNewOfTheStage) {

@@ -283,7 +283,10 @@ TEST(Mines, ThePlayerHoldsWhatHeTakesAndGetsItsYieldByMail) {
   player.fightUntil(End::Won);
   EXPECT_TRUE(has(player.textOf("WndTreasure"), "占领者：anna"));
   player.tap("btnLook_CellMine", 1);
-  EXPECT_TRUE(has(player.textOf("listHolding_WndTreasurePop"), "保护时间还剩"));
+  const std::string holding = player.textOf("listHolding_WndTreasurePop");
+  EXPECT_TRUE(has(holding, "保护时间还剩"));
+  player.run(2);
+  EXPECT_NE(player.textOf("listHolding_WndTreasurePop"), holding) << "its times stand still";
   EXPECT_FALSE(player.shows("btnFight_WndTreasurePop"));
   player.closeWindows();
   player.passDays(0.5);

@@ -56,6 +56,12 @@ class SceneLoginTest : public LoginFixture {
   static std::string textOf(const char* field) {
     return HXUITextField::scpTo(getRunningFrame()->getChildElement(field))->getText();
   }
+  /// What the empty password field says.
+  static std::string passwordHint() {
+    for (const auto& part : getRunningFrame()->getChildElement("fieldPassword_SceneLogin")->getChildren())
+      if (auto* label = HXUILabel::scpTo(part.get())) return label->getText();
+    return {};
+  }
 };
 
 TEST_F(SceneLoginTest, ANewPlayerRegistersAndMakesARole) {
@@ -101,6 +107,7 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   NetGlobalData.setGlobalA();
   show();
   EXPECT_EQ(textOf("fieldAccount_SceneLogin"), "anna");
+  EXPECT_EQ(passwordHint(), "已登录，可直接进入");
   Driver::tap("btnStart_SceneLogin");
   EXPECT_TRUE(SceneLogin::_getWndNOClick()->getVisible());
   runUntil([this] { return steps == Steps{"town"}; });
@@ -113,6 +120,8 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   Driver::tap("btnStart_SceneLogin");
   runUntil([this] { return !boxes.empty(); });
   EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
+  run(0.5);
+  EXPECT_EQ(passwordHint(), "请输入密码");
   Driver::tap("btnStart_SceneLogin");
   run(1);
   EXPECT_EQ(sent(), "10/10");

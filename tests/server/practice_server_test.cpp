@@ -115,12 +115,13 @@ class PracticeServerTest : public testing::Test {
     return open;
   }
   /// One request of the account service, as the client puts it.
-  Value account(const std::string& type, const std::string& name, Ref<Table> fields) {
+  static std::string accountPath(const std::string& type, const std::string& name, const Ref<Table>& fields) {
     fields->set("type", type);
     auto data = PoktaCmUtil::EnCrypt(toJson(fields), Settings::secret("m_sSecretKey1"));
-    auto reply = get("/api/user?appId=zorquel&username=" + name +
-                     "&data=" + PoktaCmUtil::transformBytesToString(*data));
-    return parseJson(reply.value_or("null"));
+    return "/api/user?appId=zorquel&username=" + name + "&data=" + PoktaCmUtil::transformBytesToString(*data);
+  }
+  Value account(const std::string& type, const std::string& name, const Ref<Table>& fields) {
+    return parseJson(get(accountPath(type, name, fields)).value_or("null"));
   }
 
   Ref<Table> loginFields(const std::string& name, const std::string& session) const {
@@ -497,6 +498,39 @@ TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
   EXPECT_EQ(errors.size(), 1u);
 }
 
+TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) {
+  expectErrors();
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+  enter("anna");
+  Table& role = *server->memory().roleByName("anna", 1);
+  role.set("nPlayerLevel", 18);
+  role.set("nPlayerTickets", 1000);
+  const auto unlock = table({{"nUnlockCount", 1}}), heartbeat = table({{"nCode", 0}});
+  const auto victory = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine),
+                                         {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);
+  const auto saved = [](const char* member) {
+    return parseJson(HXFileUtil::getFileContent("players.json").value_or(""))["roles"][1][member];
+  };
+  ask(TREASURE_BeginMine, table({{"nPointsId", 101}, {"nPointsType", 9}, {"sUpdateTime", ""}}));
+  const double gold = role["nPlayerGold"].number();
+
+  const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
+  HXFileUtil::makeDirectory(obstacle);
+  EXPECT_EQ(askInVain(PLAYER_UnlockPack, unlock), "服务器暂时无法保存，请稍后再试");
+  EXPECT_EQ(role["nPlayerTickets"], 1000);
+  EXPECT_EQ(ask(SYSTEM_ShakeHands, heartbeat).message, SYSTEM_ShakeHands);
+  EXPECT_EQ(ask(TREASURE_PassMine, victory).message, TREASURE_PassMineOk);
+  askInVain(PLAYER_UnlockPack, unlock);
+  EXPECT_GT(role["nPlayerGold"].number(), gold);
+  EXPECT_EQ(saved("nPlayerGold"), gold);
+
+  HXFileUtil::removeDirectory(obstacle);
+  ask(SYSTEM_ShakeHands, heartbeat);
+  EXPECT_EQ(saved("nPlayerGold"), role["nPlayerGold"]);
+  ask(PLAYER_UnlockPack, unlock);
+  EXPECT_LT(saved("nPlayerTickets").number(), 1000);
+}
+
 TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
   enter("anna");
   Table& role = *server->memory().roleByName("anna", 1);
@@ -563,6 +597,25 @@ TEST_F(PracticeServerTest, WhoeverSendsAByteNowAndThenHoldsUpNobody) {
   isAnswered = true;
   dawdling.join();
   for (int one : slow) ::close(one);
+}
+
+TEST_F(PracticeServerTest, TheGameGoesOnWhilePasswordsAreGuessed) {
+  server->accounts().signIn("anna", "secret");
+  server->admit("bert");
+  connect();
+  const std::string guess =
+      "GET " + accountPath("login", "anna", table({{"password", "guess"}})) + " HTTP/1.1\r\n\r\n";
+  const std::vector<int> guesses = openHttp(10);
+  for (int one : guesses) ::send(one, guess.data(), guess.size(), MSG_NOSIGNAL);
+  const auto answered = [&] {
+    char reply;
+    return std::ranges::count_if(
+        guesses, [&](int one) { return ::recv(one, &reply, 1, MSG_PEEK | MSG_DONTWAIT) > 0; });
+  };
+  runUntil([&] { return answered() > 0; });
+  ask(PLAYER_GetPlayerInfo);
+  EXPECT_LT(answered(), 10) << "the game has waited for all of them";
+  for (int one : guesses) ::close(one);
 }
 
 TEST_F(PracticeServerTest, OthersAreLedToTheAddressUnderWhichTheyHaveFoundIt) {

@@ -119,12 +119,14 @@ double BulletGroup::directionOf(int index, double spacing) const {
   return toDegrees(m_nAngle) + offset + (shakes ? Random::whole(-m_nShakeAngle, m_nShakeAngle) : 0);
 }
 
-/// A row moves the origin on with each bullet; one that also spreads sideways is an arrowhead.
+/// A row moves the origin on with each bullet; one that also spreads sideways is an arrowhead. One that is
+/// lifted begins on the ground, or it would pass over whoever is near.
 Point BulletGroup::startOf(const Slot& slot, double degrees) {
   const bool sideBySide = m_row.bulletXDistance > 0;
   Point start = m_origin;
   if (m_row.bulletDistance > 0) {
-    start = start + _spineBulletAdjust(degrees);
+    if (const Point lift = _spineBulletAdjust(degrees); lift.y > 0)
+      start = start + lift - Point{0, m_shot.nHeight};
     const bool back = sideBySide && slot.index > slot.middle;
     m_origin = GetPointByAngle(degrees, m_origin, back ? -m_row.bulletDistance : m_row.bulletDistance);
   }

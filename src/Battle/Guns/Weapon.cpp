@@ -152,12 +152,8 @@ void Weapon::shot() {
   } else {
     ShotInf shot = getShotInf();
     if (m_row.shootType == SHOT_TYPE_COMMON) shot.tOwner = &m_tRole;
-    shot.riseTo(m_tRole, m_tRole, muzzle.onMap);
-    const Point height{0, shot.nHeight};
-    // Who holds his gun over a thin wall shoots into it.
-    const auto wall = world().map.wallBetween(m_tRole.m_position, muzzle.onMap - height);
-    m_tBulletGroup.setAttackInf(wall ? *wall + height : muzzle.onMap, m_nShotAngle, shot,
-                                static_cast<int>(m_row.shake));
+    const Point start = leaveGun(shot, m_tRole);
+    m_tBulletGroup.setAttackInf(start, m_nShotAngle, shot, static_cast<int>(m_row.shake));
     m_tBulletGroup.setFireSwitch(true);
   }
   m_holder.showShotFlash(muzzle.inArmature, m_nShotAngle);
@@ -180,6 +176,15 @@ Weapon::Muzzle Weapon::getRoleGunPoint(const Actor& shooter) {
   const auto sight = shooter.m_armature ? shooter.m_armature->GetBoneRect("sight") : std::nullopt;
   if (!sight) return {shooter.m_position, {}};
   return {Effects::convert(*shooter.m_armature, sight->middle, world().map.getObjLayer()), sight->middle};
+}
+
+Point Weapon::leaveGun(ShotInf& shot, const Actor& shooter) {
+  const Point muzzle = getRoleGunPoint(shooter).onMap;
+  shot.riseTo(shooter, shooter, muzzle);
+  const Point height{0, shot.nHeight};
+  // Who holds his gun over a thin wall shoots into it.
+  const auto wall = world().map.wallBetween(shooter.m_position, muzzle - height);
+  return wall ? *wall + height : muzzle;
 }
 
 void Weapon::playShotSound() {

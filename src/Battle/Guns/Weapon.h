@@ -69,6 +69,8 @@ class Weapon : public Shared {
   AttributeType getGunType() const { return static_cast<AttributeType>(m_row.gunType); }
   /// Gives the muzzle of an actor's gun: the middle of his bone "sight"; without one, his feet.
   static Muzzle getRoleGunPoint(const Actor& shooter);
+  /// Gives where a shot leaves an actor's gun, and lets it fly as high as his middle.
+  static Point leaveGun(ShotInf& shot, const Actor& shooter);
 
   Actor& m_tRole;
   GunHolder& m_holder;         // m_tRole as a holder of guns

@@ -44,7 +44,10 @@ void BlackHole::shoot(Point muzzle, double angle) {
   setPosition(muzzle);
   moveTo(muzzle + BattleUtil::direction(angle) * m_nShootRange);
   world().playSound(FIGHT_SKILL_002);
+  if (world().map.tileAt(groundPoint()).blocks(false)) changeToBlackHole();
 }
+
+Point BlackHole::groundPoint() const { return m_position - Point{0, m_tMoveCtrl.m_nHeight}; }
 
 void BlackHole::updateMove(double clock) {
   if (m_elementExplode) return updateOpen(clock);
@@ -67,6 +70,10 @@ void BlackHole::detectEnemy() {
 void BlackHole::changeToBlackHole() {
   if (m_elementExplode) return;
   setState(ST_STAND);
+  // Close below a wall, or the map's upper edge, it would open beyond that.
+  const GameMap& map = world().map;
+  if (m_position.y > map.getMapSize().h || map.wallBetween(groundPoint(), m_position))
+    setPosition(groundPoint());
   m_nAttractStamp = world().clock;
   const double more = holder() ? holder()->getEffPoolProperty(EP_ADD_BLACKHOLE_TIME) : 0;
   m_nDuration = world().mode() == BT_MODE_ARENA ? AREA_Duration : BlackHole_Duration + more;

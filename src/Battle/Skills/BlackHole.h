@@ -25,6 +25,7 @@ class BlackHole : public Bullet {
 
  private:
   Role* holder() const;
+  Point groundPoint() const;
   void changeToBlackHole();
   void updateOpen(double clock);
   void setToDie();

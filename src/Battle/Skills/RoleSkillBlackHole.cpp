@@ -19,13 +19,15 @@ class RoleSkillBlackHole : public RoleSkill {
 
   void doSkill() override {
     constexpr int bulletId = 10052;
-    auto* hole = world().bullets.create<BlackHole>(bulletId, skillShot());
-    if (!hole) return;
-    m_tSprite.m_tBlackHole = hole;
     m_tSprite.turnToNearestEnemy();
     m_tSprite.setState(Role::ST_STAND_SHOT);
+    ShotInf shot = skillShot();
+    const Point start = Weapon::leaveGun(shot, m_tSprite);
+    auto* hole = world().bullets.create<BlackHole>(bulletId, shot);
+    if (!hole) return;
+    m_tSprite.m_tBlackHole = hole;
     hole->m_bCanAttractBoss = m_bAttractBoss;
-    hole->shoot(Weapon::getRoleGunPoint(m_tSprite).onMap, m_tSprite.m_nFaceAngle);
+    hole->shoot(start, m_tSprite.m_nFaceAngle);
   }
 
   bool m_bAttractBoss = false;

@@ -17,10 +17,9 @@ class RoleSkillIceRay : public RoleSkill {
     constexpr int bulletId = 10057;
     ShotInf shot = skillShot();
     addBuff(shot.tAttInf);
-    const Point muzzle = Weapon::getRoleGunPoint(m_tSprite).onMap;
-    shot.riseTo(m_tSprite, m_tSprite, muzzle);
+    const Point start = Weapon::leaveGun(shot, m_tSprite);
     if (Bullet* ray = world().bullets.createBullet(bulletId, shot))
-      ray->launch(muzzle, m_tSprite.m_nFaceAngle);
+      ray->launch(start, m_tSprite.m_nFaceAngle);
   }
 };
 }  // namespace

@@ -29,6 +29,8 @@ class Pluse : public Actor {
   /// The passive skill by which each volley strengthens an owner who stands near.
   std::optional<PlayerSkillLevel> m_attackBuff;
 
+  Pluse() { m_colSize.h = 90; }  // as a soldier's, so its shots fly as high as his
+
   void onCreated() override {
     reportActionOver(*m_armature);
     setState(ST_APPEAR);
@@ -61,7 +63,8 @@ class Pluse : public Actor {
     if (++volleys_ == 1) Sides::tint(*m_armature, m_shot.nCamp);
     playAction();
     world().playSound(FIGHT_SKILL_007);
-    BulletGroup::fire(groupId, Weapon::getRoleGunPoint(*this).onMap, 0, m_shot);
+    const Point start = Weapon::leaveGun(m_shot, *this);
+    BulletGroup::fire(groupId, start, 0, m_shot);
     Actor* owner = m_tOwner.get();
     if (m_attackBuff && owner && !owner->isDying()) strengthen(*owner, *m_attackBuff);
   }

@@ -101,8 +101,10 @@ struct Leg {
     *this = {onward > 0 ? from * cellSize - 1 : (from - 1) * cellSize, from, true, false};
   }
 
+  /// Whoever moves along an edge doesn't meet it, though the cosine of 270 degrees isn't quite 0.
   void stopAtEdge(double length) {
-    metEdge = to < 0 || to > length;
+    constexpr double rounding = 1e-6;
+    metEdge = to < -rounding || to > length + rounding;
     to = std::clamp(to, 0.0, length);
   }
 };
@@ -134,7 +136,7 @@ Point MoveCtrl::checkCollision(Point step) {
              .up = y.metWall && step.y > 0,
              .down = y.metWall && step.y < 0,
              .outOfMap = metEdge};
-  return m_block.any ? Point{x.to, y.to} - start : step;
+  return Point{x.to, y.to} == end ? step : Point{x.to, y.to} - start;
 }
 
 bool MoveCtrl::_checkThrougth(Point from, Point to) const {

@@ -5,6 +5,7 @@
 #include "Global/Net/NetGlobalData.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Text/LangMgr.h"
+#include "platform/io/settings.h"
 
 namespace {
 
@@ -90,6 +91,18 @@ constexpr FileType fileTypes[] = {
 constexpr std::string_view urgent[] = {"AudioConf", "PlayerSysConf", "ThirdAuthorizeInfo", "LastLoginInfo",
                                        "RoleInfo",  "PayInfo",       "LastPayInfo"};
 
+/// What belongs to the device, whichever server the player has joined.
+constexpr std::string_view ofDevice[] = {"AudioConf", "PlayerPreventIndulge", "LastPayInfo"};
+
+/// The folder for what is kept of a joined server; empty in one's own game. Server and role ids don't tell
+/// them apart: each practice server begins with the same ones.
+std::string joinedFolder() {
+  std::string name = Settings::get("joinedServer").textOr("");
+  if (name.empty()) return {};
+  for (size_t at; (at = name.find_first_of("/\\:")) != name.npos;) name[at] = '_';
+  return "joined/" + name + "/";
+}
+
 /// Of the server and the role logged in; nothing before the login.
 std::string playerFolder() {
   const Ref<Table>& login = NetGlobalData.m_tLastLoginInfo;
@@ -127,8 +140,8 @@ std::optional<SaveFileInfo> Config::getSaveFileInfo(std::string_view type,
   if (row == std::end(fileTypes)) return std::nullopt;
   if (!std::all_of(names.begin(), names.end(), isFileNamePart)) return std::nullopt;
   if (!std::all_of(paths.begin(), paths.end(), isFileNamePart)) return std::nullopt;
-  std::string folder =
-      row->folder == ofPlayer ? std::string(shared) + playerFolder() : filled(row->folder, paths);
+  std::string folder = std::ranges::count(ofDevice, type) ? "" : joinedFolder();
+  folder += row->folder == ofPlayer ? std::string(shared) + playerFolder() : filled(row->folder, paths);
   return SaveFileInfo{fileName(*row, names), folder, std::string(row->crypt), std::string(row->packageFolder),
                       row->crypt == "mapCrypt" || std::ranges::count(urgent, type) > 0};
 }

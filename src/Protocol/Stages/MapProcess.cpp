@@ -60,12 +60,13 @@ Value keptChapter(const Table& chapter) {
   return kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"] ? kept : nil;
 }
 
-/// Whether the copy of the current chapter goes beyond the current stage. It is a former role's then, whose
-/// id has begun again on a new server.
-bool isOfAnother(const Value& kept, const Value& current) {
+/// Whether the copy has a stage that the player hasn't won though he has passed the chapter, or one beyond
+/// the current stage. It is another role's then, whose id was the same on another server.
+bool isOfAnother(const Value& kept, bool isPassed, const Value& current) {
   if (const Table* stages = kept.isTable() ? kept["m_tPassPointsList"].tableOrNull() : nullptr)
     for (const auto& [pointId, stage] : *stages)
-      if (pointId.toNumber().numberOr(0) > current.numberOr(0)) return true;
+      if (isPassed ? stage["m_nStar"].numberOr(0) == 0 : pointId.toNumber().numberOr(0) > current.numberOr(0))
+        return true;
   return false;
 }
 
@@ -221,9 +222,10 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
   for (int i = 1; i <= chapters->length(); ++i) {
     const Ref<Table> chapter(&chapters->get(i).table());
     const bool isCurrent = chapter->get("m_nSectionId") == currentSection;
+    const bool isPassed = chapter->get("m_bIsShow").truthy();
     if (isCurrent || chapter->get("m_nSectionId") == next) chapter->set("m_bIsShow", true);
     Value kept = keptChapter(*chapter);
-    if (isCurrent && isOfAnother(kept, currentPoint)) kept = nil;
+    if ((isCurrent || isPassed) && isOfAnother(kept, isPassed, currentPoint)) kept = nil;
     if (kept.isTable()) {
       // After a claim that got lost the copy is wrong.
       kept.table().set("m_bIsGetSectionAward", chapter->get("m_bIsGetSectionAward"));

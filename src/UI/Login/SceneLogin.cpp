@@ -21,7 +21,7 @@
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 
-SCP_METHODS(SceneLogin, onKeyboardClicked, onStart, onRegister, onServer, onNothing)
+SCP_METHODS(SceneLogin, onKeyboardClicked, onStart, onRegister, onServer, onNothing, showPasswordHint)
 
 using GlobalDefine::ThirdChannelType::JUX;
 namespace Operation = GlobalDefine::ConnetAcctType;
@@ -69,6 +69,8 @@ void SceneLogin::onOpen() {
   HXUIFrame::scpTo(&root())->setEnableKeyboardHook(true);
   setText("txtTitle", LangMgr::get("TEXT_APP_NAME"));
   showAccount();
+  showPasswordHint();
+  root().enableSchedule("showPasswordHint", 0.2);  // it changes when another name is typed or the login fails
   showServer();
   PostPlayerEvent::postEvent(PostPlayerEvent::event_sdkloginUIShow);
   if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
@@ -97,7 +99,16 @@ void SceneLogin::showAccount() {
   const Table* last = lastAccount();
   if (!last || !isOwn(*last)) return;
   child<HXUITextField>("fieldAccount").setText(last->get("accountId").textOr(""));
-  child<HXUITextField>("fieldPassword").setHint(LangMgr::get("TEXT_LOGIN_REMEMBERED"));
+}
+
+bool SceneLogin::isRemembered() const {
+  const Table* last = lastAccount();
+  return last && isOwn(*last) && last->get("accountId") == child<HXUITextField>("fieldAccount").getText();
+}
+
+void SceneLogin::showPasswordHint() {
+  child<HXUITextField>("fieldPassword")
+      .setHint(LangMgr::get(isRemembered() ? "TEXT_LOGIN_REMEMBERED" : "TEXT_LOGIN_PASSWORD"));
 }
 
 void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
@@ -113,9 +124,7 @@ void SceneLogin::onStart() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
   const Table* last = lastAccount();
   if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
-  const bool isRemembered =
-      last && isOwn(*last) && last->get("accountId") == child<HXUITextField>("fieldAccount").getText();
-  if (isRemembered && child<HXUITextField>("fieldPassword").getText().empty())
+  if (isRemembered() && child<HXUITextField>("fieldPassword").getText().empty())
     enterGame();
   else
     signIn(Operation::LOGIN);
@@ -129,10 +138,7 @@ void SceneLogin::onRegister() {
 void SceneLogin::signIn(std::string_view operation) {
   const std::string name(Util::trim(child<HXUITextField>("fieldAccount").getText()));
   const std::string password = child<HXUITextField>("fieldPassword").getText();
-  if (name.empty() || password.empty()) {
-    child<HXUITextField>("fieldPassword").setHint(LangMgr::get("TEXT_LOGIN_PASSWORD"));
-    return Tips::notice(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
-  }
+  if (name.empty() || password.empty()) return Tips::notice(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
   auto onAnswer = [=, this](bool success, std::string_view message, const Table& answer) {
     if (success) {
       NetGlobalData.m_tThirdAuthorizeInfo = newAccount(answer);

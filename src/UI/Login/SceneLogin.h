@@ -22,6 +22,9 @@ class SceneLogin : public View {
   void onOpen() override;
   void startUnattended();
   void showAccount();
+  /// Tells whether the account in the field needs no password.
+  bool isRemembered() const;
+  void showPasswordHint();
   void onKeyboardClicked(HXUIElement& frame, int message, int key);
 
   void onStart();

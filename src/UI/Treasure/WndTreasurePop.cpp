@@ -103,6 +103,7 @@ void WndTreasurePop::parse_TREASURE_GetOpenMineInfoOk(Table& reply) {
   const std::string holder = reply["sHolderName"].textOr("");
   const double protectedFor = reply["nProtectRemain"].number();
   const bool isOwn = reply["nHolderId"] == ThePlayer::id();
+  const double changesIn = isOwn ? reply["nHoldRemain"].number() : protectedFor;
   m_holder.reset();
   if (!holder.empty())
     m_holder = {.playerId = reply["nHolderId"].integer(),
@@ -111,12 +112,17 @@ void WndTreasurePop::parse_TREASURE_GetOpenMineInfoOk(Table& reply) {
                 .entering = callback<&reopenMinesAfterwards>()};
   setText("txtHolder", holder.empty() ? "" : LangMgr::format("MINE_HELD", holder));
   show("btnFight", !isOwn && protectedFor <= 0 && !reply["bHoldCountLimit"].truthy());
-  if (!isOwn && protectedFor > 0) after(protectedFor, [this] { requestInfo(); });
-  showHolding(reply);
+  std::function<void()> changed;
+  if (changesIn > 0) changed = [this] { requestInfo(); };
+  showCountdown("listHolding", static_cast<double>(Clock::seconds()) + changesIn, changed,
+                [=, this, mine = Ref<Table>(&reply)](double left) {
+                  m_holding = holdingOf(*mine, changesIn - left);
+                  return m_holding + m_challenges;
+                });
 }
 
-/// Who may take it, and what that brings.
-void WndTreasurePop::showHolding(const Table& mine) {
+/// Who may take it, and what that brings, so many seconds after the server has told it.
+std::string WndTreasurePop::holdingOf(const Table& mine, double passed) const {
   const bool isOwn = mine["nHolderId"] == ThePlayer::id();
   std::vector<std::string> lines;
   const auto add = [&](std::string_view key, const auto&... values) {
@@ -126,14 +132,14 @@ void WndTreasurePop::showHolding(const Table& mine) {
   if (m_holder && !isOwn) add("MINE_SEIZE", mine["nHoldGrapPercent"], mine["nHoldGrapNum"]);
   lines.push_back(mine["sFreeMaxRemark"].textOr(""));
   if (m_holder) add("MINE_MINED", mine["nHoldAccumulateNum"], mine["nHoldRestNum"]);
-  if (isOwn) add("MINE_TIMELEFT", Util::chgTimeFormat(mine["nHoldRemain"].number()));
-  if (const double seconds = mine["nProtectRemain"].number(); seconds > 0)
+  if (isOwn) add("MINE_TIMELEFT", Util::chgTimeFormat(mine["nHoldRemain"].number() - passed));
+  if (const double seconds = mine["nProtectRemain"].number() - passed; seconds > 0)
     add("MINE_PROTECTED", Util::chgTimeFormat(seconds));
   if (!isOwn && mine["bHoldCountLimit"].truthy()) add("MINE_ENOUGH");
   if (mine["nNextVipLevel"].number() > 0) add("MINE_VIP", mine["nNextVipLevel"], mine["nNextVipCount"]);
-  m_holding.clear();
-  for (const std::string& line : lines) m_holding += line + "<BR>6</BR>";
-  setText("listHolding", m_holding + m_challenges);
+  std::string text;
+  for (const std::string& line : lines) text += line + "<BR>6</BR>";
+  return text;
 }
 
 void WndTreasurePop::parse_TREASURE_GetChallengeLogOk(const Table& reply) {

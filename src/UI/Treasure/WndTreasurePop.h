@@ -23,7 +23,7 @@ class WndTreasurePop : public PopUp {
   void parse_MineInfoOk(Table& reply);
   void parse_TREASURE_GetOpenMineInfoOk(Table& reply);
   void parse_TREASURE_GetChallengeLogOk(const Table& reply);
-  void showHolding(const Table& mine);
+  std::string holdingOf(const Table& mine, double passed) const;
 
   int m_mineId, m_type;
   std::optional<DuelEntry::Challenge> m_holder;  // he is fought in place of the guards
