@@ -63,7 +63,7 @@ PracticeServer::PracticeServer(Options options)
     answer(client, request, fields);
   };
   game_->onLeave = [this](int client) {
-    TownSquare::lose(visitor(client));
+    TownSquare::leave(visitor(client));
     visitors_.erase(client);
   };
 
@@ -205,12 +205,11 @@ void PracticeServer::sendAwayOthers(const Visitor& stays, const Ref<Table>& role
   for (int client : game_->clients()) {
     Visitor& other = visitor(client);
     if (other.role != role || client == stays.client) continue;
+    TownSquare::leave(other);
     if (why.empty()) {
-      TownSquare::lose(other);
       game_->cut(client);
       visitors_.erase(client);
     } else {
-      TownSquare::leave(other);
       send(other, ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", why}}));
       other.account.clear();
       other.role = nullptr;
@@ -227,7 +226,7 @@ Table& PracticeServer::admit(std::string_view roleName) {
 }
 
 void PracticeServer::cut() {
-  for (auto& [client, visitor] : visitors_) TownSquare::lose(visitor);
+  for (auto& [client, visitor] : visitors_) TownSquare::leave(visitor);
   for (int client : game_->clients()) game_->cut(client);
   visitors_.clear();
 }

@@ -11,8 +11,6 @@ namespace {
 using namespace ProtocolDefine;
 enum { enters, leaves, moves };
 
-constexpr const char* keptPlace = "townPlace";  // a role's {presence, seen: the ids of those whom he saw}
-
 std::vector<Visitor*> othersIn(const Value& sceneId, const Visitor& visitor) {
   std::vector<Visitor*> others;
   for (auto& [client, other] : visitor.server.visitors())
@@ -20,12 +18,6 @@ std::vector<Visitor*> othersIn(const Value& sceneId, const Visitor& visitor) {
         other.serviceId == visitor.serviceId)
       others.push_back(&other);
   return others;
-}
-
-void tellOthers(const Visitor& visitor, int act) {
-  visitor.presence->set("nAct", act);
-  for (const Visitor* other : othersIn(visitor.presence->get("nScenesId"), visitor))
-    visitor.server.send(*other, MAP_Move, visitor.presence);
 }
 
 Ref<Table> rowOf(const Table& role, const Value& x, const Value& y) {
@@ -43,13 +35,29 @@ Ref<Table> rowOf(const Table& role, const Value& x, const Value& y) {
                 {"place", list({table({{"nData", x}}), table({{"nData", y}})})}});
 }
 
+Ref<Table> rowOf(const Visitor& visitor) {
+  const Value& place = visitor.presence->get("vnData");
+  return rowOf(*visitor.role, place[1], place[2]);
+}
+
+/// Tells the others what he does. A client drops the message while a window covers its town, and takes up
+/// nobody new while its player walks, so a list follows, which it always takes. In a full town that would
+/// show it too many players.
+void tellOthers(const Visitor& visitor, int act) {
+  constexpr size_t mostShown = 30;
+  visitor.presence->set("nAct", act);
+  const auto others = othersIn(visitor.presence->get("nScenesId"), visitor);
+  for (const Visitor* other : others) {
+    visitor.server.send(*other, MAP_Move, visitor.presence);
+    if (act != leaves && others.size() <= mostShown)
+      visitor.server.send(*other, MAP_MoveOk, table({{"players", list({rowOf(visitor)})}}));
+  }
+}
+
 /// The players who are there, then the passers-by.
 Ref<Table> whoIsThere(Visitor& visitor, const Table& request) {
   auto rows = list();
-  for (const Visitor* other : othersIn(request["nScenesId"], visitor)) {
-    const Value& place = other->presence->get("vnData");
-    rows->append(rowOf(*other->role, place[1], place[2]));
-  }
+  for (const Visitor* other : othersIn(request["nScenesId"], visitor)) rows->append(rowOf(*other));
   const Table& passersBy = *Replies::fromFiles(MAP_MoveOk);
   for (const Ref<Table> all = OtherPlayers::around(visitor); const Value& role : all->items())
     for (int i = 1; i <= passersBy["vnPlayerId"].table().length(); ++i)
@@ -73,6 +81,14 @@ Ref<Table> presenceOf(const Table& role, const Table& request) {
   return presence;
 }
 
+/// Who goes on in a town after a lost connection may still see players who have left it meanwhile.
+void tellWhoLeft(Visitor& visitor) {
+  const auto others = othersIn(visitor.presence->get("nScenesId"), visitor);
+  for (const Value& role : visitor.server.memory().roles().items())
+    if (std::ranges::none_of(others, [&](const Visitor* other) { return role == other->role; }))
+      visitor.push(MAP_Move, table({{"nPlayerId", role["nPlayerId"]}, {"nAct", int(leaves)}}));
+}
+
 Ref<Table> move(Visitor& visitor, const Table& request) {
   const Ref<Table> before = visitor.presence;
   const bool goesOn = request["nAct"] == moves && before && before->get("nScenesId") == request["nScenesId"];
@@ -80,7 +96,9 @@ Ref<Table> move(Visitor& visitor, const Table& request) {
   if (request["nAct"] == leaves) return table();
   visitor.presence = presenceOf(*visitor.role, request);
   tellOthers(visitor, goesOn ? moves : enters);
-  if (!goesOn) visitor.push(MAP_MoveOk, whoIsThere(visitor, request));
+  if (goesOn) return table();
+  if (request["nAct"] == moves) tellWhoLeft(visitor);
+  visitor.push(MAP_MoveOk, whoIsThere(visitor, request));
   return table();
 }
 
@@ -90,28 +108,4 @@ const Answers answers = {{MAP_Move, move}, {MAP_GetMoveOk, whoIsThere}};
 void TownSquare::leave(Visitor& visitor) {
   if (visitor.presence) tellOthers(visitor, leaves);
   visitor.presence = nullptr;
-  if (visitor.role) visitor.role->remove(keptPlace);
-}
-
-void TownSquare::lose(Visitor& visitor) {
-  if (!visitor.presence) return;
-  auto seen = list();
-  for (const Visitor* other : othersIn(visitor.presence->get("nScenesId"), visitor))
-    seen->append(other->role->get("nPlayerId"));
-  tellOthers(visitor, leaves);
-  visitor.role->set(keptPlace, table({{"presence", visitor.presence}, {"seen", seen}}));
-}
-
-void TownSquare::comeBack(Visitor& visitor) {
-  const Value place = visitor.role->get(keptPlace);
-  if (!place.isTable()) return;
-  visitor.role->remove(keptPlace);
-  visitor.presence = &place["presence"].table();
-  tellOthers(visitor, enters);
-  const auto others = othersIn(visitor.presence->get("nScenesId"), visitor);
-  for (const Value& id : place["seen"].table().items())
-    if (std::ranges::none_of(others,
-                             [&](const Visitor* other) { return other->role->get("nPlayerId") == id; }))
-      visitor.push(MAP_Move, table({{"nPlayerId", id}, {"nAct", int(leaves)}}));
-  visitor.push(MAP_MoveOk, whoIsThere(visitor, *visitor.presence));
 }

@@ -4,10 +4,6 @@
 #include "server/Handler.h"
 
 namespace TownSquare {
-/// Takes the visitor out of the town, whether he has said that he leaves or not.
+/// Takes the visitor out of the town, whether he has said that he leaves or his connection is gone.
 void leave(Visitor& visitor);
-/// Is called when the visitor's connection is gone. The others see him go; his place is kept.
-void lose(Visitor& visitor);
-/// Puts the visitor back in his place, and tells his client who has come and who has left meanwhile.
-void comeBack(Visitor& visitor);
 }  // namespace TownSquare

@@ -91,9 +91,7 @@ Ref<Table> loginAgain(Visitor& visitor, const Table& request) {
   enter(visitor, request);
   Ref<Table> role = ownRole(visitor, request);
   visitor.server.sendAwayOthers(visitor, role, "");
-  Ref<Table> reply = play(visitor, role);
-  TownSquare::comeBack(visitor);
-  return reply;
+  return play(visitor, role);
 }
 
 Ref<Table> randomName(Visitor& visitor, const Table&) {

@@ -165,6 +165,7 @@ void ProtocolProcessorCommon::sendRequest(const Request& request) {
   Packet::write(packet, *format, *request.fields);
   logMessage("send", message);
 
+  if (NetGlobalData.m_bNoReConnect) return;  // another device has the role, and the player knows
   if (!mayGoOut(message)) {
     if (!request.noReconnect) {
       NetGlobalData.m_bReConnect = true;

@@ -173,7 +173,7 @@ struct Fly {
 
 /// The drawing orders in the window layer; higher is on top.
 namespace Order {
-constexpr int window = 0, loadingTip = 100, talk = 150, box = 200, topBox = 300, notice = 400;
+constexpr int window = 0, loadingTip = 100, talk = 150, box = 200, topBox = 300, lastBox = 350, notice = 400;
 }
 
 /// The standard behaviour of a window, given to its constructor.

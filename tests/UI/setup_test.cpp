@@ -9,6 +9,7 @@
 #include "server/Bag.h"
 #include "tests/support/finger.h"
 #include "tests/support/login.h"
+#include "tests/support/peer.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -75,5 +76,27 @@ TEST(LogOut, WhoIsSignedInElsewhereIsNoLongerSignedInHere) {
   player.server.push(ProtocolDefine::ACCOUNT_RoleActorRepeat, table({{"sMessage", "elsewhere"}}));
   player.run(1);
   EXPECT_FALSE(SceneLogin::isRegistered());
+}
+
+TEST(LogOut, WhoIsSignedInElsewhereIsToldSoInEveryScene) {
+  Finger player;
+  PopUp::unattended = true;
+  ASSERT_TRUE(player.enterStage(1001));
+  player.end(End::Won);
+  const std::string result = player.awaitResult();
+  player.run(8);
+  PopUp::unattended = false;
+  Driver::tap("btnBackTown_" + result);
+  Peer phone(player.server, player.player);
+  phone.ask(ProtocolDefine::ACCOUNT_RoleActorLogin, {{"sPlayerName", player.player}});
+  player.ask();  // the server refuses it
+  player.run(10);
+  ASSERT_TRUE(GlobalFunc::isSceneRunning("SceneTown")) << player.state();
+  player.server.forgetReceived();
+  player.ask();
+  player.run(1);
+  EXPECT_TRUE(player.server.received().empty());
+  EXPECT_EQ(player.agree(), "您的账号在别处登录");
+  EXPECT_TRUE(GlobalFunc::isSceneRunning("SceneLogin")) << player.state();
 }
 }  // namespace

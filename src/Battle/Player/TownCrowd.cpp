@@ -64,23 +64,26 @@ void TownCrowd::meet(FigureData player) {
 }
 
 void TownCrowd::meetAll(std::vector<FigureData> players) {
+  const bool hasRobots = std::ranges::any_of(players, &FigureData::bIsMachine);
   for (FigureData& player : players) {
     if (player.bIsMachine) {
       m_tOtherRobotPlayerList[player.nId] = player;
       continue;
     }
-    const auto [listed, isNew] = m_tOtherPlayerList.try_emplace(player.nId);
-    listed->second.m_bIsMachine = false;
-    if (OtherRole* figure = figureOf(player.nId)) figure->moveTo(onMap(player.place));
-    if (isNew) m_tTmpDelay.push_back(std::move(player));
+    m_tOtherPlayerList[player.nId].m_bIsMachine = false;
+    if (OtherRole* figure = figureOf(player.nId))
+      figure->moveTo(onMap(player.place));
+    else
+      m_tTmpDelay[player.nId] = player;
   }
+  if (!hasRobots && m_tTmpDelay.empty()) return;
   if (std::exchange(step_, Step::players) == Step::rest) nextStepAt_ = world().clock + stepEvery;
 }
 
 void TownCrowd::part(int playerId) {
   if (OtherRole* figure = figureOf(playerId)) figure->setState(ST_DEAD);
   m_tOtherPlayerList.erase(playerId);
-  std::erase_if(m_tTmpDelay, [playerId](const FigureData& waiting) { return waiting.nId == playerId; });
+  m_tTmpDelay.erase(playerId);
 }
 
 // ---- one by one
@@ -97,11 +100,7 @@ void TownCrowd::update(double clock) {
 }
 
 void TownCrowd::createNextPlayer() {
-  if (!m_tTmpDelay.empty()) {
-    const FigureData player = std::move(m_tTmpDelay.front());
-    m_tTmpDelay.erase(m_tTmpDelay.begin());
-    return createFigure(player);
-  }
+  if (!m_tTmpDelay.empty()) return createFigure(m_tTmpDelay.extract(m_tTmpDelay.begin()).mapped());
   std::vector<Point> npcs;
   world().sprites.forEach([&](const GameSprite& sprite) {
     if (sprite.m_row->NpcID != 0) npcs.push_back(sprite.m_position);

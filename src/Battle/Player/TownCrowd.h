@@ -47,7 +47,7 @@ class TownCrowd {
 
   std::map<int, Entry> m_tOtherPlayerList;
   std::map<int, FigureData> m_tOtherRobotPlayerList;  // placed or not
-  std::vector<FigureData> m_tTmpDelay;                // listed players without a figure
+  std::map<int, FigureData> m_tTmpDelay;              // listed players without a figure
   StandingSpots spots_;
   Step step_ = Step::rest;
   double nextStepAt_ = 0;

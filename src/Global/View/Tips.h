@@ -26,10 +26,11 @@ struct Button {
 void choose(std::string_view text, const Button& left, const Button& right);
 
 enum Kind {
-  Yes,                // informs, or is agreed to
-  YesOrNo,            // asks
-  YesHight,           // lies above all other boxes
-  YesHightNoCloseOut  // lies above all other boxes, and only its button closes it
+  Yes,                 // informs, or is agreed to
+  YesOrNo,             // asks
+  YesHight,            // lies above all other boxes
+  YesHightNoCloseOut,  // lies above all other boxes, and only its button closes it
+  YesToLogin           // lies above those, too, and in every scene until its button is pressed
 };
 /// Opens a box of any kind. `answered` gets GlobalDefine::MsgBoxRet and the data; with data true only the
 /// buttons close the box.

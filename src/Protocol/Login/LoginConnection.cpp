@@ -18,6 +18,7 @@
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "Protocol/Stages/TownPresence.h"
 #include "Records/Record.h"
 
 using LoginFlow::flow, LoginFlow::Road, LoginFlow::Stage;
@@ -103,7 +104,7 @@ void LoginProcess::startGame(const Request& request) {
     if (flow.stage != Stage::Idle)
       LoginFlow::loginFailed();
     else if (LoginFlow::isStranded())
-      LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+      noticeReLogin(LangMgr::get("TEXT_BACKLOGIN"));
     return;
   }
   keep(request);
@@ -194,6 +195,7 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   NetGlobalData.m_bReConnect = false;
   askFor(Define::ACCOUNT_SetToken, table({{"sToken", GlobalData.m_tDeviceInfo.sTokenId}}));
   askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
+  MapProcess::sendPlayerMove(MapProcess::Act::move);  // the server has taken him out of the town
   followGuild(*role);
   tellLost();
   refreshState(sendWaiting());

@@ -75,8 +75,6 @@ constexpr int secondsWithoutProgress = 15;
 void expectAnswer(std::function<bool()> isWaiting);
 /// Clears the global state that a left game still needs while its scene fades.
 void clearOldState();
-/// Ends login or game, tells the player why and leads him to the login scene.
-void backToLogin(std::string_view text);
 
 /// Signs the player's account in on a new connection.
 void signIn();

@@ -97,7 +97,7 @@ void LoginFlow::loginFailed() {
 
 void LoginFlow::expectAnswer(std::function<bool()> isWaiting) {
   after(secondsWithoutProgress, [isWaiting = std::move(isWaiting)] {
-    if (isWaiting()) backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+    if (isWaiting()) LoginProcess::noticeReLogin(LangMgr::get("TEXT_BACKLOGIN"));
   });
 }
 
@@ -135,15 +135,10 @@ void LoginProcess::leaveGame() {
   after(0.5, [] { LoginFlow::clearOldState(); });
 }
 
-void LoginFlow::backToLogin(std::string_view text) {
-  LoginProcess::endLogin();
-  LoginProcess::noticeReLogin(text);
-}
-
 void LoginProcess::noticeReLogin(std::string_view message) {
-  if (LoginFlow::isLoggingIn()) endLogin();
+  endLogin();
   LoginFlow::showLoginCover(false);
-  LoginFlow::showTip(Tips::YesHightNoCloseOut, message, doReturnSceneLogin);
+  LoginFlow::showTip(Tips::YesToLogin, message, doReturnSceneLogin);
 }
 
 void LoginProcess::logOut() {

@@ -48,7 +48,7 @@ bool onRefused(MessageId request, std::string_view text);
 
 // ---- back to the login scene
 
-/// Tells the player why, then leads him to the login scene.
+/// Ends login or game, tells the player why and leads him to the login scene.
 void noticeReLogin(std::string_view message);
 /// Leads to the login scene. A channel's SDK signs the account out.
 void doReturnSceneLogin();

@@ -78,7 +78,7 @@ void LoginFlow::signIn() {
 }
 
 void LoginFlow::loginAgain() {
-  if (!isSameAccount()) return LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+  if (!isSameAccount()) return LoginProcess::noticeReLogin(LangMgr::get("TEXT_BACKLOGIN"));
   flow.road = Road::LoginAgain;
   after(secondsWithoutProgress, [repeat = ++flow.repeats] {
     if (flow.road == Road::LoginAgain && repeat == flow.repeats) giveUpConnection();
@@ -177,7 +177,7 @@ void LoginFlow::rememberLogin(const Ref<Table>& fields) {
 bool LoginProcess::onRefused(MessageId request, std::string_view text) {
   if (request.main == Define::MAIN_ACCOUNT) ++flow.question;
   if (request == Define::ACCOUNT_LoginAgain) {
-    LoginFlow::backToLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));
+    noticeReLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));
     return true;
   }
   const bool endsLogin = request == Define::ACCOUNT_ChannelLogin || request == Define::ACCOUNT_ThirdLogin ||

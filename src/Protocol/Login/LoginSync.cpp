@@ -219,7 +219,7 @@ bool doChkFinish(int run) {
     return true;
   }
   if (now - syncing.lastProgress < LoginFlow::secondsWithoutProgress) return false;
-  LoginFlow::backToLogin(LangMgr::get("TEXT_BACKLOGIN"));
+  LoginProcess::noticeReLogin(LangMgr::get("TEXT_BACKLOGIN"));
   return true;
 }
 

@@ -58,9 +58,9 @@ void parse_ACCOUNT_RoleActorLoginOk(const Ref<Table>& reply) {
 }
 
 void parse_ACCOUNT_RoleActorRepeat(const Table& reply) {
-  NetGlobalData.m_bNoReConnect = true;
   NetGlobalData.forgetSession();
   LoginProcess::noticeReLogin(reply["sMessage"].text());
+  NetGlobalData.m_bNoReConnect = true;  // until the next login
 }
 
 void parse_ACCOUNT_GetRandomNameOk(const Table& reply) {

@@ -35,8 +35,9 @@ void WndShowTip::openWnd(Tips::Kind kind, std::string_view text, const Callback&
   buttons.push_back({LangMgr::get("TEXT_CONFIRM"), std::string(yellow), answer(RET_CONFIRM)});
 
   // Whoever waits for the one button's answer would wait for ever if the box could be closed without it.
-  bool onlyByButton = data == true || kind == Tips::YesHightNoCloseOut || (!asks && answered);
-  WindowStyle style{.order = kind >= Tips::YesHight ? Order::topBox : Order::box};
+  bool onlyByButton = data == true || kind >= Tips::YesHightNoCloseOut || (!asks && answered);
+  constexpr int orders[] = {Order::box, Order::box, Order::topBox, Order::topBox, Order::lastBox};
+  WindowStyle style{.order = orders[kind]};
   if (onlyByButton) style.closeAfter.reset();
   open(text, std::move(buttons), asks ? answer(RET_CANCEL) : Callback(), style);
 }
@@ -97,10 +98,11 @@ void WndShowTip::onOpen() {
 }
 
 /// A box that came up while the scene was changing has not been seen by anybody: it opens again in the next
-/// scene. Whoever waits for its answer would wait for ever otherwise.
+/// scene. Whoever waits for its answer would wait for ever otherwise. The last box of a game always does.
 void WndShowTip::onClosed() {
   constexpr double noticed = 0.2;
-  if (m_scene == getRunningFrame() || Util::getClockTime() - m_opened > noticed) return;
+  const bool isSeen = m_style.order != Order::lastBox && Util::getClockTime() - m_opened > noticed;
+  if (isSeen || m_scene == getRunningFrame()) return;
   Director::post([text = m_text, buttons = m_buttons, closedBeside = m_closedBeside, style = m_style] {
     if (getRunningFrame()) open(text, buttons, closedBeside, style);
   });
