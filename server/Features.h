@@ -15,7 +15,7 @@ struct Single {
 };
 
 struct Hooks {
-  /// Adds its red dots and states to the status that a client asks for at its login.
+  /// Adds its red dots and states to the status that a client hears at its login and on each new day.
   void (*status)(Visitor& visitor, Table& reply) = nullptr;
   /// Looks at the role after each of its requests, the heartbeat too, and pushes what has changed.
   void (*watch)(Visitor& visitor) = nullptr;

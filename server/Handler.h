@@ -29,6 +29,10 @@ struct Visitor {
   Ref<Table> presence{};  // the last MAP_Move that others got of him; null outside towns
   int arenaRank = 0;      // in the cross-server arena, as the client was told last; 0: not yet
   bool isRepeat = false;  // the present request has been answered before, see paidOnce
+  /// Whether his role has logged in and he hasn't heard of the red dots yet, which open windows then.
+  bool isLoggingIn = false;
+  /// The day whose red dots and purchases his client knows.
+  int day = 0;
 
   /// Gives a table that his game server keeps under this name for all its players. It is made when there is
   /// none.

@@ -107,7 +107,8 @@ void PracticeServer::leadClientTo(const std::string& name, int httpPort) {
 // ---- The game server
 
 Visitor& PracticeServer::visitor(int client) {
-  auto [at, isNew] = visitors_.try_emplace(client, Visitor{*this, client});
+  auto [at, isNew] =
+      visitors_.try_emplace(client, Visitor{.server = *this, .client = client, .day = Roles::day()});
   Visitor& visitor = at->second;
   if (isNew && admitted_) {
     visitor.role = admitted_;

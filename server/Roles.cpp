@@ -72,6 +72,12 @@ std::string openedAbove(Table& role, int level) {
   return text;
 }
 
+/// The role's table of that name, which is made anew when it is of another day than this.
+Table& keptSince(Table& role, std::string_view name, int day) {
+  if (Roles::part(role, name)["day"] != day) role.set(name, table({{"day", day}}));
+  return role[name].table();
+}
+
 }  // namespace
 
 int Roles::experienceFor(int level) { return 100 * level + 20 * level * level; }
@@ -274,9 +280,11 @@ void Roles::offerBetterGear(Visitor& visitor, int afterItem) {
 
 int Roles::day() { return static_cast<int>(localSeconds() / secondsPerDay); }
 
-Table& Roles::today(Table& role) {
-  if (part(role, "today")["day"] != day()) role.set("today", table({{"day", day()}}));
-  return role["today"].table();
+Table& Roles::today(Table& role) { return keptSince(role, "today", day()); }
+
+Table& Roles::thisWeek(Table& role) {
+  constexpr int mondayToFirstDay = 3;  // 1970 began on a Thursday
+  return keptSince(role, "thisWeek", day() - (day() + mondayToFirstDay) % 7);
 }
 
 Table& Roles::part(Table& role, std::string_view name) {

@@ -55,8 +55,10 @@ Ref<Table> give(Table& role, const Table& items);
 void offerBetterGear(Visitor& visitor, int afterItem);
 /// Gives the number of the present day.
 int day();
-/// Gives the table for what is counted for one day, and forgotten on the next.
+/// These give the tables for what is counted for one day, or one week from Monday on, and forgotten in the
+/// next.
 Table& today(Table& role);
+Table& thisWeek(Table& role);
 /// Gives the name under which the tries of a stage stand in that table.
 inline std::string triesKey(const Value& stageId) { return "tries" + stageId.toText(); }
 /// Gives a table that the role keeps under this name. It is made when there is none.

@@ -82,6 +82,7 @@ Ref<Table> play(Visitor& visitor, const Ref<Table>& role) {
 Ref<Table> roleLogin(Visitor& visitor, const Table& request) {
   Ref<Table> role = ownRole(visitor, request);
   visitor.server.sendAwayOthers(visitor, role, "您的账号在别处登录");
+  visitor.isLoggingIn = true;
   return play(visitor, role);
 }
 

@@ -27,13 +27,18 @@ const Table& entryOf(const Value& list, const char* member, const Value& value) 
   return *entry;
 }
 
-/// Things bought one by one are counted by the day, goods for good.
-Table& purchasesOf(Table& role, const std::string& what) {
-  return Roles::part(what.starts_with("single") ? Roles::today(role) : role, "bought");
+/// When a limit of purchases begins anew: "renewed" of the goods.
+enum Renewal { never, daily, weekly };
+
+Table& purchasesOf(Table& role, int renewal) {
+  Table& keeper = renewal == daily ? Roles::today(role) : renewal == weekly ? Roles::thisWeek(role) : role;
+  return Roles::part(keeper, "bought");
 }
-int boughtOf(Table& role, const std::string& what) { return purchasesOf(role, what)[what].integerOr(0); }
-void countBought(Table& role, const std::string& what, int more) {
-  purchasesOf(role, what).set(what, boughtOf(role, what) + more);
+int boughtOf(Table& role, const std::string& what, int renewal = daily) {
+  return purchasesOf(role, renewal)[what].integerOr(0);
+}
+void countBought(Table& role, const std::string& what, int more, int renewal = daily) {
+  purchasesOf(role, renewal).set(what, boughtOf(role, what, renewal) + more);
 }
 
 void pay(Table& role, const Value& currency, int price) {
@@ -172,7 +177,7 @@ int shopIdOf(const Table& market, int place) { return market["shop"].integer() *
 
 int leftOf(Table& role, const Value& shopId, const Value& goods) {
   const int most = goods["left"].integer();
-  return most < 0 ? most : std::max(0, most - boughtOf(role, marketKey(shopId)));
+  return most < 0 ? most : std::max(0, most - boughtOf(role, marketKey(shopId), goods["renewed"].integer()));
 }
 
 Ref<Table> marketList(Visitor& visitor, const Table& request) {
@@ -214,7 +219,7 @@ Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {
   if (left >= 0 && left < count) refuse("购买次数已用完");
   Bag::checkRoom(role, goods["id"], goods["count"].integer() * count);
   pay(role, goods["currency"], goods["price"].integer() * count);
-  countBought(role, marketKey(shopId), count);
+  countBought(role, marketKey(shopId), count, goods["renewed"].integer());
   Roles::addItem(role, goods["id"].integer(), goods["count"].integer() * count);
   Roles::tell(visitor);
   Ref<Table> reply = balances(role);
@@ -223,7 +228,7 @@ Ref<Table> buyFromMarket(Visitor& visitor, const Table& request) {
   return reply;
 }
 
-// ---- the bargains, each of which is sold once until the next refresh; a day has some of them
+// ---- the bargains, each of which is sold once until the next day or refresh; a day has some of these
 
 constexpr const char* bargainRefreshes = "bargains";
 constexpr int refreshesPerDay = 5;
@@ -236,7 +241,7 @@ Ref<Table> bargainList(Visitor& visitor, const Table& request) {
   Table& goods = all->get("bargains").table();
   if (request["bIsRefresh"].truthy() && Battles::triesLeft(role, bargainRefreshes, refreshesPerDay) > 0) {
     Battles::addTries(role, bargainRefreshes, -1);
-    for (int i = 1; i <= goods.length(); ++i) Roles::part(role, "bought").remove(bargainKey(i));
+    for (int i = 1; i <= goods.length(); ++i) purchasesOf(role, daily).remove(bargainKey(i));
   }
   auto rows = table();
   for (int i = 1; i <= goods.length(); ++i)
@@ -249,7 +254,7 @@ Ref<Table> bargainList(Visitor& visitor, const Table& request) {
                 {"nUnlockedCount", goods.length()},
                 {"sTipMessage", "特惠商品，售完即止"},
                 {"nRefreshNum", Battles::triesLeft(role, bargainRefreshes, refreshesPerDay)},
-                {"sNextRefreshTime", "21:00"}});
+                {"sNextRefreshTime", "00:00"}});
 }
 
 Ref<Table> buyBargain(Visitor& visitor, const Table& request) {

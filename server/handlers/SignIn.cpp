@@ -74,7 +74,7 @@ Ref<Table> takeStep(Visitor& visitor, const Table& request) {
 
 void tellRedDot(Visitor& visitor, Table& reply) {
   Table& role = *visitor.role;
-  if (canSign(role)) role.set("remindedAfterDays", role["signedDays"]);
+  if (visitor.isLoggingIn && canSign(role)) role.set("remindedAfterDays", role["signedDays"]);
   const Ref<Table> steps = stepStatuses(role);
   const bool waits = canSign(role) || std::ranges::count(steps->items(), Value(stepReady)) > 0;
   reply.set("bIsSignAward", waits && Roles::isOpen(role, "LoginReward"));

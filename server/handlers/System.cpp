@@ -6,6 +6,7 @@
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "server/handlers/Shop.h"
 #include "server/handlers/Status.h"
 
 namespace {
@@ -35,7 +36,15 @@ Ref<Table> allStatus(Visitor& visitor, const Table&) {
     if (Roles::isOpen(*visitor.role, feature.text())) open->append(feature);
   auto reply = table({{"vsOpenFunctions", open}, {"nSkillTime", Roles::skillPoints(*visitor.role)}});
   Features::call(&Hooks::status, visitor, *reply);
+  visitor.isLoggingIn = false;
   return reply;
+}
+
+/// Tells a client who plays on over midnight what the new day has brought back.
+void watchDay(Visitor& visitor) {
+  if (std::exchange(visitor.day, Roles::day()) == Roles::day()) return;
+  visitor.push(ACCOUNT_GetAllStatusOk, allStatus(visitor, Table()));
+  Shop::pushPurchasesLeft(visitor);
 }
 
 Ref<Table> resource(Visitor&, const Table& request) {
@@ -52,6 +61,7 @@ const Answers answers = {
     {ACCOUNT_GetAllStatus, allStatus},
     {SYSTEM_GetResource, resource},
 };
+const Feature day({.watch = watchDay});
 
 }  // namespace
 

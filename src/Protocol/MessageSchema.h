@@ -10,8 +10,8 @@ const MessageFormat* get(MessageId message);
 const std::vector<MessageFormat>& all();
 /// Tells whether the message only asks for something: it changes nothing and may be sent again at any time.
 bool isLookUp(MessageId message);
-/// Tells whether the message reports a battle or a task. The server knows those that it has paid for, so a
-/// report whose answer got lost is sent again.
+/// Tells whether the message reports a battle, a task or a paid order. The server knows those that it has
+/// settled, so a report whose answer got lost is sent again.
 bool isReport(MessageId message);
 }  // namespace ProtocolCToS
 

@@ -116,6 +116,22 @@ TEST_F(Payment, TheConfirmationIsLost) {
   expectPaidOnceAfterLogins();
 }
 
+TEST_F(Payment, TheConnectionGoesTwiceBeforeTheConfirmation) {
+  order();
+  player.server.setDelay(3);
+  charge();
+  for (int loss = 0; loss < 2; ++loss) {
+    player.run(2.5);
+    player.server.cut();
+    player.run(1);
+    player.agree();
+  }
+  player.run(8);
+  EXPECT_EQ(player.agree(), "成功购买60钻石");
+  EXPECT_EQ(ordersOnDisk(), 0) << "without a login";
+  expectPaidOnceAfterLogins();
+}
+
 TEST_F(Payment, TheConnectionIsGoneWhenTheSdkAnswers) {
   order();
   player.server.cut();

@@ -4,6 +4,7 @@
 #include "Protocol/Activity/ActivityDots.h"
 #include "UI/Announce/WndOpenFunction.h"
 #include "UI/Award/WndLoginReward.h"
+#include "server/handlers/MonthCards.h"
 #include "tests/support/finger.h"
 
 namespace {
@@ -57,9 +58,29 @@ TEST(StatusPushes, InABattleThePopUpsWaitForTheTown) {
   EXPECT_TRUE(GlobalFuncOrder::chkIsExistRecord("WndLoginReward.onOpenWndLoginReward"));
 }
 
+TEST(StatusPushes, ANewDayBringsBackTheDotsOfItsTries) {
+  constexpr const char* dots[] = {"bNewArena", "bNewTD", "bNewConsortiaWarBoss"};
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 45);
+    role.set("nConsortiaId", 1);
+    for (const char* mode : {"arena", "endless", "dodge", "limits", "war"})
+      Roles::today(role).set(Roles::triesKey(mode), 99);
+  });
+  for (const char* dot : dots) EXPECT_FALSE(isNew(dot)) << dot;
+  player.passDays(1);
+  player.run(2);
+  for (const char* dot : dots) EXPECT_TRUE(isNew(dot)) << dot;
+}
+
 TEST(StatusPushes, TheSignInHasItsDotAtTheLoginAndComesBackWithTheNextDay) {
-  Finger player(5);
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 5);
+    MonthCards::extend(role, 1);  // whose dot comes back, too
+  });
   EXPECT_TRUE(isNew("bNewLoginReward"));
+  player.tapMenu("MonthCard");
+  player.tap("butBlueGet_CellMonthCard");
+  player.closeWindows();
   player.tapMenu("LoginReward");
   player.tap("btnTake_CellSignDay");
   player.logInAgain();

@@ -5,6 +5,7 @@
 #include "Global/View/Tips.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "UI/Common/WndShowTip.h"
+#include "UI/Shop/CellBuyGold.h"
 #include "UI/Shop/WndAllShop.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/driver.h"
@@ -99,6 +100,44 @@ TEST(Shop, ShowsTheBalanceAndStaysWhereItIsAfterAPurchase) {
   EXPECT_EQ(Finger::textOf("txtBalance_WndAllShop"), "勇气勋章：77    ");
 }
 
+TEST(Shop, SellsLimitedGoodsAgainWithTheirDayOrWeekWhileItIsOpen) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 20);
+    for (const char* money : {"nPlayerTickets", "nPlayerGold", "nSoulStone"}) role.set(money, 9000);
+  });
+  constexpr int vip = GlobalDefine::ShopType::VIPSHOPS, bargains = GlobalDefine::ShopType::THRIFTSHOPS,
+                soulStones = 4;
+  const auto buy = [&](int page, size_t goods, int times) {
+    player.closeWindows();
+    WndAllShop::onOpenWnd(page);
+    player.run(1);
+    for (; times > 0; --times) {
+      player.tap("btnBuy_CellShopGoods", goods);
+      player.agree();
+    }
+  };
+  const auto isSoldOut = [] { return Finger::shows("txtSold_CellShopGoods"); };
+  const auto awaitNextDay = [&] {
+    player.passDays(1);
+    player.run(2);
+  };
+  struct {
+    int page, times, days;
+    size_t goods;
+  } cases[] = {{vip, 3, 1, 1}, {bargains, 1, 1, 0}, {soulStones, 1, 4, 0}};  // from Thursday to Monday
+  for (const auto& [page, times, days, goods] : cases) {
+    buy(page, goods, times);
+    for (int day = 0; day < days; ++day) {
+      EXPECT_TRUE(isSoldOut()) << "page " << page << ", day " << day;
+      awaitNextDay();
+    }
+    EXPECT_FALSE(isSoldOut()) << "page " << page;
+  }
+  buy(vip, 0, 1);  // once for each role
+  for (int day = 0; day < 7; ++day) awaitNextDay();
+  EXPECT_TRUE(isSoldOut());
+}
+
 TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   showScene("SceneTown");
   GlobalData.m_tPlayerInfo = Record::create("PlayerInfo");
@@ -126,6 +165,40 @@ TEST(BuyPanelTest, BuysWithWhatItsOpenerWantsToHear) {
   Modules::call("CellBuyEnargy:onOpenWnd", bought);
   buy("btnBuy_CellBuyEnargy");
   EXPECT_EQ(seen, "5,1 bought 5,3 bought 0,0 bought ");
+}
+
+TEST(BuyPanelTest, TakesWhatItShowsAfterALostPurchaseAndOverMidnight) {
+  Finger player([](Table& role) {
+    role.set("nPlayerLevel", 20);
+    role.set("nPlayerTickets", 5000);
+  });
+  const auto expectPrice = [&](int price) {
+    const std::string offer = Finger::textOf("txtOffer_CellBuyGold");
+    EXPECT_NE(offer.find("花费" + std::to_string(price) + "钻石"), offer.npos) << offer;
+    const int before = player.role()["nPlayerTickets"].integer();
+    player.tap("btnOne_CellBuyGold");
+    EXPECT_EQ(before - player.role()["nPlayerTickets"].integer(), price);
+  };
+  CellBuyGold::onOpenWnd();
+  player.run(1);
+  expectPrice(10);
+  player.server.setDelay(2);
+  Driver::tap("btnOne_CellBuyGold");
+  player.run(0.5);
+  for (int loss = 0; loss < 2; ++loss) {  // of the purchase, then of what it costs now
+    player.server.cut();
+    player.run(1);
+    player.agree();
+    ASSERT_TRUE(player.runUntil(LoginFlow::isConnected, 30));
+  }
+  while (Finger::shows("WndShowLoadingTip")) player.run(1 / 30.);
+  expectPrice(14);
+
+  player.server.setDelay(0);
+  player.run(2);
+  player.passDays(1);
+  player.run(2);
+  expectPrice(10);
 }
 
 TEST(BuyPanelTest, SellsNoMoreThanIsLeftAndShowsWhatLuckBrings) {

@@ -158,6 +158,7 @@ std::vector<MessageId> sendWaiting() {
 /// shows may be wrong by now.
 void tellLost() {
   if (flow.lost.empty()) return;
+  keep({Define::VIP_GetVipStatusData, table()});  // behind the loading tip: nobody presses an old price
   ProtocolProcessorCommon::refreshScreen();
   GlobalFunc::updateWndStuff();
   for (const MessageId request : std::exchange(flow.lost, {}))

@@ -28,7 +28,7 @@ SCP_METHODS(CellBuyGold, onOne, onMany)
 
 void BuyPanel::onOpen() {
   showOffer();
-  root().enableSchedule("showOffer", 0.5);
+  root().enableSchedule("showOffer");  // in each frame: nobody presses an old price
   CellTeach::nextTeach();
 }
 
