@@ -319,10 +319,10 @@ Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint6
 }
 
 /// Each moment of an animated blast would take a frame's time: it is drawn in a part of its size, and
-/// stretched.
+/// stretched. That takes longer in every frame, so what would hardly shrink is drawn whole.
 Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, Transform toPixels, const Draw& draw,
                                   bool isAnimated) {
-  constexpr double hugeSide = 260;
+  constexpr double hugeSide = 300, reducedSide = 260;
   auto boundsAt = [&draw](const Transform& transform) {
     Canvas measure;
     measure.setTransform(transform);
@@ -331,7 +331,7 @@ Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, Transform toPixels
   };
   Rect bounds = boundsAt(toPixels);
   const double side = std::max(bounds.w, bounds.h),
-               part = isAnimated && side > hugeSide ? hugeSide / side : 1;
+               part = isAnimated && side > hugeSide ? reducedSide / side : 1;
   if (part < 1) {
     toPixels = Transform{part, 0, 0, part, 0, 0}.after(toPixels);
     bounds = boundsAt(toPixels);
