@@ -12,7 +12,7 @@ TEST(Overlay, RunsThroughAPictureThatIsStretchedMirroredOrTurned) {
     for (int column = 0; column < width; ++column)
       pixels.push_back(0xff000000 | static_cast<uint32_t>(column * 10 << 16 | row * 10 << 8));
   const Overlay overlay({255, 255, 255}, 255);
-  for (Point step : {Point{0.995, 0}, {1.005, 0}, {0.3, 0}, {2.5, 0}, {-1, 0}, {-0.3, 0}, {0.8, 0.4}}) {
+  for (Point step : {Point{0.995, 0}, {1.005, 0}, {0.3, 0}, {2.5, 0}, {-1.005, 0}, {-0.3, 0}, {0.8, 0.4}}) {
     const Point start{step.x > 0 ? 0.5 : width - 0.5, 4.5};
     uint32_t screen[100] = {};
     overlay({pixels.data(), width, height, width}, start, step, screen, std::size(screen));

@@ -118,6 +118,37 @@ TEST(View, ALookIsDrawnOnceHoweverItIsMovedMirroredTintedOrFaded) {
   EXPECT_EQ(shownAt(stage, *crate, 60, 70), plain);
 }
 
+TEST(View, AMirroredSceneIsTheMirrorImageToThePixel) {
+  auto scene = HXUIElement::create();
+  auto add = [](HXUIElement& parent, double x, double y) {
+    auto monster = HXArmature::create("ani_chara_mon001_1");
+    monster->play(2);
+    monster->setPosition(x, y);
+    parent.addChild(monster);
+    return monster;
+  };
+  add(*scene, 50, 50);
+  add(*scene, 3, 20)->setColor({255, 90, 0});  // partly outside, as the next
+  add(*scene, 95, 80)->setOpacity(100);
+  add(*scene, 70, 0)->setShader("", "kshader_shine.fsh");
+  auto list = HXUIScrollContainer::create();  // cuts it on both sides
+  list->setContentSize({20, 100});
+  list->setPosition(30, 50);
+  add(*list->getMoveElement(), 10, 60);
+  scene->addChild(list);
+
+  Stage stage(Size{100, 100});
+  shownAt(stage, *scene, 0, 0);
+  Bitmap expected = stage.picture();
+  for (auto row = expected.pixels.begin(); row != expected.pixels.end(); row += 100)
+    std::reverse(row, row + 100);
+  ASSERT_NE(stage.picture().pixels, expected.pixels);
+  scene->setScaleX(-1);
+  scene->setPosition(100, 0);
+  shownAt(stage, *scene, 0, 0);
+  EXPECT_EQ(stage.picture().pixels, expected.pixels);
+}
+
 TEST(View, SmallAndLargeThingsTurnAndMirror) {
   for (double length : {45, 3000}) {
     auto bar = HXUIProgress::create();

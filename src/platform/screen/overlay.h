@@ -16,16 +16,20 @@ class Overlay {
       : blueRed_(Halves(Pixels{} + (factor(tint.b) | factor(tint.r) << 16))),
         greenAlpha_(Halves(Pixels{} + (factor(tint.g) | factor(opacity) << 16))) {}
 
-  /// Lays a row of pixels over another, both 0xAARRGGBB; what lies below counts as opaque.
-  void operator()(const uint32_t* above, uint32_t* below, int count) const {
-    for (; count >= 4; count -= 4, above += 4, below += 4) {
+  /// Lays a row of pixels over another, both 0xAARRGGBB; what lies below counts as opaque. A mirrored one
+  /// begins with its last pixel.
+  void operator()(const uint32_t* above, uint32_t* below, int count, bool isMirrored = false) const {
+    int at = 0;
+    for (; at + 4 <= count; at += 4) {
       Pixels top, ground;
-      std::memcpy(&top, above, sizeof top);
-      std::memcpy(&ground, below, sizeof ground);
+      std::memcpy(&top, above + (isMirrored ? count - at - 4 : at), sizeof top);
+      if (isMirrored) top = __builtin_shufflevector(top, top, 3, 2, 1, 0);
+      std::memcpy(&ground, below + at, sizeof ground);
       ground = blended(top, ground);
-      std::memcpy(below, &ground, sizeof ground);
+      std::memcpy(below + at, &ground, sizeof ground);
     }
-    for (int i = 0; i < count; ++i) below[i] = blended(Pixels{above[i]}, Pixels{below[i]})[0];
+    for (; at < count; ++at)
+      below[at] = blended(Pixels{above[isMirrored ? count - at - 1 : at]}, Pixels{below[at]})[0];
   }
 
   struct Picture {
@@ -50,7 +54,7 @@ class Overlay {
     count = static_cast<int>(end - first);
     if (step.y != 0 || above.width > longestRow)
       layTurned(above, start, step, below, count);
-    else if (std::abs(step.x - 1) < 0.01)
+    else if (std::abs(std::abs(step.x) - 1) < 0.01)
       layMoved(above, start, step.x, below, count);
     else
       layStretched(above, start, step.x, below, count);
@@ -70,17 +74,18 @@ class Overlay {
     });
   }
 
-  /// What is hardly stretched is moved in short pieces, which keeps it sharp.
+  /// What is hardly stretched is moved in short pieces, which keeps it sharp, also when it is mirrored.
   void layMoved(const Picture& above, Point from, double step, uint32_t* below, int count) const {
     constexpr int longest = 32;
     const uint32_t* line = above.pixels + std::min(int(from.y), above.height - 1) * above.stride;
     for (int at = 0; at < count; at += longest) {
       const int length = std::min({longest, count - at, above.width}), nearest = int(from.x + at * step);
-      (*this)(line + std::min(nearest, above.width - length), below + at, length);
+      const int first = std::clamp(step > 0 ? nearest : nearest + 1 - length, 0, above.width - length);
+      (*this)(line + first, below + at, length, step < 0);
     }
   }
 
-  /// What is upright is stretched or mirrored after two of its rows were mixed into one.
+  /// What is upright is stretched after two of its rows were mixed into one.
   void layStretched(const Picture& above, Point from, double step, uint32_t* below, int count) const {
     const int64_t y = fixed(from.y - 0.5);
     const uint32_t* upper = above.pixels + std::max(int(y >> 16), 0) * above.stride;

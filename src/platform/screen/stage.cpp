@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "core/error.h"
@@ -53,14 +54,20 @@ SDL_Surface* windowPixels(SDL_Renderer* renderer) {
                                                                                               : nullptr;
 }
 
+/// The first column of a row on which something was drawn, and the end of the last.
+std::pair<int, int> drawnColumns(std::span<const uint32_t> row) {
+  auto isDrawn = [](uint32_t pixel) { return pixel >> 24 != 0; };
+  const auto first = std::find_if(row.begin(), row.end(), isDrawn);
+  if (first == row.end()) return {0, 0};
+  return {first - row.begin(), row.rend() - std::find_if(row.rbegin(), row.rend(), isDrawn)};
+}
+
 /// The smallest box around all that was drawn.
 SDL_Rect usedPart(const Bitmap& bitmap) {
   int left = bitmap.width, right = 0, top = bitmap.height, bottom = 0;
   for (int y = 0; y < bitmap.height; ++y) {
-    const uint32_t* row = &bitmap.pixels[static_cast<size_t>(y) * bitmap.width];
-    int first = 0, end = bitmap.width;
-    while (first < end && !(row[first] >> 24)) ++first;
-    while (first < end && !(row[end - 1] >> 24)) --end;
+    const auto [first, end] =
+        drawnColumns(std::span(bitmap.pixels).subspan(size_t(y) * bitmap.width, bitmap.width));
     if (first == end) continue;
     left = std::min(left, first);
     right = std::max(right, end);
@@ -253,14 +260,20 @@ void Stage::blendInMemory(const Tile& tile, const Transform& t, const Shade& sha
                         channel(shade.opacity * 255));
   const Overlay::Picture picture{static_cast<uint32_t*>(pixels), int(tile.place.w), int(tile.place.h),
                                  pitch / 4};
-  const bool isOnlyMoved = isUpright(t) && t.a == 1 && t.d == 1;
   const Transform toTile = Transform{1, 0, 0, 1, -tile.place.x, -tile.place.y}.after(t.inverse());
+  const bool isOnWholePixels = isUpright(t) && std::abs(t.a) == 1 && t.d == 1, isMirrored = t.a < 0;
+  const int rightEdge = all.x + all.w;
+  const int firstSeen = isMirrored ? rightEdge - (to.x + to.w) : to.x - all.x;  // of the tile's columns
   for (int y = to.y; y < to.y + to.h; ++y) {
-    uint32_t* row = static_cast<uint32_t*>(screen_->pixels) + y * screen_->pitch / 4 + to.x;
-    if (isOnlyMoved)
-      overlay(picture.pixels + (y - all.y) * picture.stride + to.x - all.x, row, to.w);
-    else
-      overlay(picture, toTile.apply({to.x + 0.5, y + 0.5}), {toTile.a, toTile.b}, row, to.w);
+    uint32_t* below = static_cast<uint32_t*>(screen_->pixels) + y * screen_->pitch / 4;
+    if (!isOnWholePixels) {
+      overlay(picture, toTile.apply({to.x + 0.5, y + 0.5}), {toTile.a, toTile.b}, below + to.x, to.w);
+      continue;
+    }
+    const auto [firstDrawn, endDrawn] = tile.rows[y - all.y];
+    const int first = std::max(firstSeen, firstDrawn), end = std::min(firstSeen + to.w, endDrawn);
+    overlay(picture.pixels + (y - all.y) * picture.stride + first,
+            below + (isMirrored ? rightEdge - end : all.x + first), end - first, isMirrored);
   }
   SDL_UnlockTexture(tile.texture.get());
 }
@@ -306,10 +319,10 @@ Stage::Picture& Stage::pictureOf(LookKey look, std::optional<LookKey> kin, uint6
 }
 
 /// Each moment of an animated blast would take a frame's time: it is drawn in a part of its size, and
-/// stretched.
+/// stretched. That takes longer in every frame, so what would hardly shrink is drawn whole.
 Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, Transform toPixels, const Draw& draw,
                                   bool isAnimated) {
-  constexpr double hugeSide = 260;
+  constexpr double hugeSide = 300, reducedSide = 260;
   auto boundsAt = [&draw](const Transform& transform) {
     Canvas measure;
     measure.setTransform(transform);
@@ -318,7 +331,7 @@ Stage::Picture& Stage::addPicture(LookKey look, uint64_t key, Transform toPixels
   };
   Rect bounds = boundsAt(toPixels);
   const double side = std::max(bounds.w, bounds.h),
-               part = isAnimated && side > hugeSide ? hugeSide / side : 1;
+               part = isAnimated && side > hugeSide ? reducedSide / side : 1;
   if (part < 1) {
     toPixels = Transform{part, 0, 0, part, 0, 0}.after(toPixels);
     bounds = boundsAt(toPixels);
@@ -369,9 +382,12 @@ const Stage::Tile& Stage::tileOf(Picture& picture, int column, int row, const Sh
 
   uint32_t* first = &bitmap.pixels[static_cast<size_t>(used.y) * bitmap.width + used.x];
   uint32_t inAll = ~0u;
-  for (int y = 0; y < used.h; ++y)
-    for (uint32_t& pixel : std::span(first + y * bitmap.width, used.w))
-      inAll &= pixel = finished(pixel, shade);
+  tile.rows.reserve(used.h);
+  for (int y = 0; y < used.h; ++y) {
+    const std::span row(first + y * bitmap.width, used.w);
+    for (uint32_t& pixel : row) inAll &= pixel = finished(pixel, shade);
+    tile.rows.push_back(drawnColumns(row));
+  }
   tile.opaque = inAll >> 24 == 255;
   tile.place = {part.x + used.x, part.y + used.y, double(used.w), double(used.h)};
   tile.texture.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_ARGB8888,

@@ -70,6 +70,7 @@ class Stage {
     std::unique_ptr<SDL_Texture, Free> texture;  // null when nothing is on it
     Rect place;
     bool opaque = false;
+    std::vector<std::pair<int, int>> rows;  // where on each something begins and ends
   };
   struct Picture {
     Transform toPixels;  // as it was drawn: the look's 0, 0 is pixel 0, 0
