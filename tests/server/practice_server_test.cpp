@@ -17,6 +17,7 @@
 #include "platform/io/settings.h"
 #include "platform/net/http.h"
 #include "platform/ui/director.h"
+#include "server/PracticeSDK.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
 #include "tests/support/errors.h"
@@ -514,9 +515,19 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
   ask(TREASURE_BeginMine, table({{"nPointsId", 101}, {"nPointsType", 9}, {"sUpdateTime", ""}}));
   const double gold = role["nPlayerGold"].number();
 
+  const Value number =
+      ask(PURCHASE_GetOrderNum, table({{"nChargePointId", 1}, {"nChannel", 0}})).fields->get("sOrderNum");
+  const auto order = table({{"sOrderNum", number},
+                            {"nChannelId", 0},
+                            {"nPlayerId", role["nPlayerId"]},
+                            {"sKey", PracticeSDK::issueKey(number.text(), 1)},
+                            {"nProductId", 1}});
+
   const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
   HXFileUtil::makeDirectory(obstacle);
-  EXPECT_EQ(askInVain(PLAYER_UnlockPack, unlock), "服务器暂时无法保存，请稍后再试");
+  for (const auto& [request, fields] :
+       {std::pair(PLAYER_UnlockPack, unlock), {PURCHASE_CheckProductInfo, order}})
+    EXPECT_EQ(askInVain(request, fields), "服务器暂时无法保存，请稍后再试");
   EXPECT_EQ(role["nPlayerTickets"], 1000);
   EXPECT_EQ(ask(SYSTEM_ShakeHands, heartbeat).message, SYSTEM_ShakeHands);
   EXPECT_EQ(ask(TREASURE_PassMine, victory).message, TREASURE_PassMineOk);
