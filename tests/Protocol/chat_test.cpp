@@ -209,6 +209,11 @@ TEST_F(Chat, WhatAPlayerWritesIsOnlyEverText) {
   EXPECT_EQ(parseMarkup(oneLine(World, bob, "Bob", "<3 &lt; <T>", 20)).back().content, "<3 &lt; <T>");
 }
 
+TEST_F(Chat, InOneLineALongNameLeavesRoomForTheWords) {
+  EXPECT_EQ(parseMarkup(oneLine(World, bob, "一二三四五六七八九十甲乙", "hi", 20))[1].content,
+            "一二三四五六…：");
+}
+
 // ---- voice
 
 class Room : public Object {

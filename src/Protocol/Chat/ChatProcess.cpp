@@ -11,6 +11,7 @@
 #include "core/utf8.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/richtext.h"
+#include "platform/ui/textsize.h"
 #include "platform/ui/widgets.h"
 
 namespace {
@@ -125,7 +126,9 @@ std::string ChatProcess::oneLine(int channel, int senderId, std::string_view sen
   if (senderId == systemId)
     return run(lightRed, LangMgr::get("TEXT_CHATROOMSYSTEM"), fontSize) +
            contentPart(content, senderId, fontSize);
+  constexpr int longestName = 7;  // characters; a whole one could leave no room for the words
+  const std::string name = shortenLine(tidied(senderName), fontSize, longestName * fontSize);
   return run(lightBlue, "[" + channels[std::min<int>(channel, Notice)].name() + "] ", fontSize) +
-         run(sand, LangMgr::format("TEXT_CHATROOMSENDERNAME", tidied(senderName)), fontSize) +
+         run(sand, LangMgr::format("TEXT_CHATROOMSENDERNAME", name), fontSize) +
          run(white, isVoiceMessage(content) ? LangMgr::get("CHAT_VOICE") : tidied(content), fontSize);
 }
