@@ -168,7 +168,11 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
     if (!visitor.isRepeat) Deeds::noteRequest(*visitor.role, request);
     Features::call(&Hooks::watch, visitor);
   }
-  if (!guarded([&] { memory_.save(mayWait(request)); })) ::refuse(cannotSave);  // what is confirmed is kept
+  // What is confirmed is kept.
+  if (!guarded([&] { memory_.save(mayWait(request)); })) {
+    for (auto& [message, known] : visitor.followed) known.last.clear();  // the client doesn't hear of it
+    ::refuse(cannotSave);
+  }
   for (const auto& [message, early] : std::exchange(visitor.ahead, {})) send(visitor, message, early);
   if (replyId && reply) send(visitor, *replyId, reply);  // null: another message has answered
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);

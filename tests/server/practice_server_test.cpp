@@ -542,6 +542,25 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
   EXPECT_LT(saved("nPlayerTickets").number(), 1000);
 }
 
+TEST_F(PracticeServerTest, ASkillThatIsLearntOnceThereIsRoomOnTheDiskIsTold) {
+  expectErrors();
+  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+  enter("anna");
+  Table& role = *server->memory().roleByName("anna", 1);
+  role.set("nPlayerLevel", 18);
+  role.set("nPlayerGold", 100000);
+  ask(SKILL_GetSkillAttribute);
+  const auto learn = table({{"nSkillId", 103}, {"nLevel", 0}, {"bIsStudy", true}});
+  const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
+  HXFileUtil::makeDirectory(obstacle);
+  askInVain(SKILL_UpSkill, learn);
+  HXFileUtil::removeDirectory(obstacle);
+  heard.clear();
+  EXPECT_EQ(ask(SKILL_UpSkill, learn).message, SKILL_UpSkillOk);
+  frames(5);
+  EXPECT_EQ(std::ranges::count(heard, SKILL_GetSkillAttributeOk, &Heard::message), 1);
+}
+
 TEST_F(PracticeServerTest, AResultThatComesAgainIsPaidOnce) {
   enter("anna");
   Table& role = *server->memory().roleByName("anna", 1);
