@@ -163,9 +163,9 @@ void ProtocolProcessorCommon::sendRequest(const Request& request) {
   // Written first, so that a wrong field shows at once and not when a queued request goes out.
   std::string packet;
   Packet::write(packet, *format, *request.fields);
+  if (NetGlobalData.m_bNoReConnect) return;  // another device has the role, and the player knows
   logMessage("send", message);
 
-  if (NetGlobalData.m_bNoReConnect) return;  // another device has the role, and the player knows
   if (!mayGoOut(message)) {
     if (!request.noReconnect) {
       NetGlobalData.m_bReConnect = true;

@@ -150,6 +150,17 @@ class PracticeServerTest : public testing::Test {
       ask(ACCOUNT_CreateRoleActor, roleFields(name.c_str()));
     ASSERT_EQ(ask(ACCOUNT_RoleActorLogin, table({{"sPlayerName", name}})).message, ACCOUNT_RoleActorLoginOk);
   }
+  /// Enters a server that keeps its players in a file. Gives the role.
+  Table& enterKept(const std::string& name) {
+    server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
+    enter(name);
+    return *server->memory().roleByName(name, 1);
+  }
+  /// Without room something lies where that file is written.
+  static void setRoomOnDisk(bool hasRoom) {
+    const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
+    EXPECT_TRUE(hasRoom ? HXFileUtil::removeDirectory(obstacle) : HXFileUtil::makeDirectory(obstacle));
+  }
 
   std::unique_ptr<PracticeServer> server = std::make_unique<PracticeServer>();
   KScpMutiRegSocket& socket = KScpMutiRegSocket::getInstance();
@@ -494,16 +505,14 @@ TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
   enter("anna");
   EXPECT_EQ(saved()["roles"].table().count(), 1);
 
-  HXFileUtil::makeDirectory("players.json.new");  // nothing can be written any more
+  setRoomOnDisk(false);
   askInVain(PLAYER_UnlockPack, table({{"nUnlockCount", 1}}));
   EXPECT_EQ(errors.size(), 1u);
 }
 
 TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) {
   expectErrors();
-  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
-  enter("anna");
-  Table& role = *server->memory().roleByName("anna", 1);
+  Table& role = enterKept("anna");
   role.set("nPlayerLevel", 18);
   role.set("nPlayerTickets", 1000);
   const auto unlock = table({{"nUnlockCount", 1}}), heartbeat = table({{"nCode", 0}});
@@ -523,8 +532,7 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
                             {"sKey", PracticeSDK::issueKey(number.text(), 1)},
                             {"nProductId", 1}});
 
-  const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
-  HXFileUtil::makeDirectory(obstacle);
+  setRoomOnDisk(false);
   for (const auto& [request, fields] :
        {std::pair(PLAYER_UnlockPack, unlock), {PURCHASE_CheckProductInfo, order}})
     EXPECT_EQ(askInVain(request, fields), "服务器暂时无法保存，请稍后再试");
@@ -535,7 +543,7 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
   EXPECT_GT(role["nPlayerGold"].number(), gold);
   EXPECT_EQ(saved("nPlayerGold"), gold);
 
-  HXFileUtil::removeDirectory(obstacle);
+  setRoomOnDisk(true);
   ask(SYSTEM_ShakeHands, heartbeat);
   EXPECT_EQ(saved("nPlayerGold"), role["nPlayerGold"]);
   ask(PLAYER_UnlockPack, unlock);
@@ -544,17 +552,14 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
 
 TEST_F(PracticeServerTest, ASkillThatIsLearntOnceThereIsRoomOnTheDiskIsTold) {
   expectErrors();
-  server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});
-  enter("anna");
-  Table& role = *server->memory().roleByName("anna", 1);
+  Table& role = enterKept("anna");
   role.set("nPlayerLevel", 18);
   role.set("nPlayerGold", 100000);
   ask(SKILL_GetSkillAttribute);
   const auto learn = table({{"nSkillId", 103}, {"nLevel", 0}, {"bIsStudy", true}});
-  const std::string obstacle = KEngine::getWritablePath() + "players.json.new";
-  HXFileUtil::makeDirectory(obstacle);
+  setRoomOnDisk(false);
   askInVain(SKILL_UpSkill, learn);
-  HXFileUtil::removeDirectory(obstacle);
+  setRoomOnDisk(true);
   heard.clear();
   EXPECT_EQ(ask(SKILL_UpSkill, learn).message, SKILL_UpSkillOk);
   frames(5);
