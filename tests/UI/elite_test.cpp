@@ -3,6 +3,7 @@
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "UI/Elite/WndElite.h"
+#include "UI/Stages/WndPointDetail.h"
 #include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
@@ -147,6 +148,34 @@ TEST(StageTries, AResultWindowOffersAsManyAsItGives) {
   player.run(3);
   player.tap("btnAgain_WndBattleFailed");
   EXPECT_NE(player.agree().find("20钻石购买10次"), std::string::npos);
+}
+
+TEST(SuggestedPower, IsReachedByDoingWhatTheWarningAdvises) {
+  constexpr int commander = 1010;
+  const std::tuple<int, std::function<void()>, const char*, std::string> windows[] = {
+      {12, [] { WndPointDetail::onOpenWnd(1, commander); }, "btn_BattleNow", "_WndPointDetail"},
+      {30, [] { WndElite::onOpenWndElite(assassin); }, "btnStarElite", "_WndElite"}};
+  for (const auto& [level, open, start, window] : windows) {
+    SCOPED_TRACE(window);
+    Finger player([level = level](Table& role) {
+      role.set("nPlayerLevel", level);
+      role.set("nPlayerGold", 100'000);
+      role.set("nCurrPointsId", commander);
+      for (const Value& worn : Bag::worn(role).items()) worn.table().set("level", 1);
+    });
+    open();
+    player.run(1);
+    player.tap(start + window);
+    EXPECT_NE(player.agree().find("您当前的战斗力不足"), std::string::npos);
+    player.tap("btnGo_CellUpgradeGuide");
+    player.tap("btnSecond");
+    player.agree();
+    player.tap("conCloseBtn");
+    EXPECT_TRUE(player.textOf("freeTextMySuggestCombat" + window)
+                    .ends_with(" " + std::to_string(ThePlayer::combat()) + "</T>"));
+    player.tap(start + window);
+    EXPECT_FALSE(player.shows("WndShowTip"));
+  }
 }
 
 TEST(Elite, AnEmptyListOffersNothing) {

@@ -110,6 +110,7 @@ void WndElite::updateUIWnd() {
 void WndElite::scheduleTimeAll() {
   ListWindow::scheduleTimeAll();
   if (chkNeedUpdate("PlayerInfoBaseExtend").changed) setText("txt_WipeKey", StageChecks::sweepTickets());
+  if (const Record* elite = chkNeedUpdate("PlayerInfoBase").changed ? stage() : nullptr) showPower(*elite);
   if (m_bAwaitsRows) teachOnceRowsShow();
 }
 

@@ -26,7 +26,7 @@
 #include "platform/ui/widgets.h"
 
 SCP_METHODS(WndPointDetail, _onBattleNow, onAddChanllengeTime, onAddSuggestCombat, _onExplain, _onCheakAward,
-            _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd)
+            _onJumpBattle, _onJumpEightTimes, showGetRaidsWnd, followPower)
 
 namespace {
 
@@ -114,15 +114,21 @@ void WndPointDetail::initUi(const Record& point) {
   showSweeps();
   drawChest();
   showDrops(point.get("PointDropItem"));
+  root().enableSchedule("followPower");
+}
+
+/// The player may grow stronger in windows above this one.
+void WndPointDetail::followPower() {
+  if (chkNeedUpdate("PlayerInfoBase").changed) showPower(ofStage("Star").integerOr(0));
 }
 
 void WndPointDetail::showPower(int stars) {
   const int own = ThePlayer::combat(), wanted = stars == 0 ? m_nSuggestCombat : m_nSuggestCombatStar;
   const bool lacksStars = stars < MapProcess::POINT_STAR_DEFEINE;
   last().m_bNoNotice = lacksStars && wanted <= own;
+  m_bWarns = stars == 0 && wanted > own;
   setText("freeTextMySuggestCombat", StageView::powerRow("POINT_SUGGEST_MYCOMBAT", own, false));
   if (!lacksStars) return;
-  if (stars == 0 && wanted > own) m_bWarns = true;
   show("conSuggestCombat");
   setText("freeTextSuggestCombat",
           StageView::powerRow(stars == 0 ? "POINT_SUGGEST_COMBAT" : "POINT_SUGGEST_COMBAT_THREESTAR", wanted,

@@ -39,6 +39,7 @@ class WndPointDetail : public Window {
   void onClose() override;
 
   void initUi(const Record& point);
+  void followPower();
   void showPower(int stars);
   void showTries();
   void showSweeps();
@@ -60,5 +61,5 @@ class WndPointDetail : public Window {
   void _jumpBattleProcess(int runs);
 
   int m_nSuggestCombat = 0, m_nSuggestCombatStar = 0;
-  bool m_bWarns = false;  // each start is preceded by the notice that the player is too weak
+  bool m_bWarns = false;  // a start is preceded by the notice that the player is too weak
 };
