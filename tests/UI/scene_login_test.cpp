@@ -136,6 +136,10 @@ TEST_F(SceneLoginTest, AWrongPasswordIsRefused) {
   runUntil(WndShowTip::isExist);
   EXPECT_FALSE(NetGlobalData.m_tThirdAuthorizeInfo);
   EXPECT_FALSE(SceneLogin::isRegistered());
+  Driver::key(' ');
+  Driver::type(" ");
+  EXPECT_FALSE(WndShowTip::isExist());
+  EXPECT_EQ(textOf("fieldPassword_SceneLogin"), "guess");
 }
 
 TEST_F(SceneLoginTest, GetsIntoTheGameByItself) {

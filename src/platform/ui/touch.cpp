@@ -191,7 +191,7 @@ void sendToFrame(int message, int key) {
 void Keyboard::send(int message, int key) {
   HXUITextField* field = HXUITextField::active();
   if (field && message == keyDown && key == backspace) field->eraseCharacter();
-  if (field && message == keyDown && key == escape) field->setActive(false);
+  if (field && message == keyDown && (key == enter || key == escape)) field->setActive(false);
   // A key that was held when the typing began must still be let go.
   if (!field || message == keyUp || key == tab || key == enter) sendToFrame(message, key);
 }

@@ -38,7 +38,7 @@ namespace Keyboard {
 constexpr int keyDown = 256, keyUp = 257, character = 258;
 constexpr int backspace = 8, tab = 9, enter = 13, escape = 27;
 /// Sends a key to the running frame, if it has its keyboard hook on. While the player types into a text field
-/// only "tab" and "enter" get there, and "escape" ends the typing.
+/// only "tab" and "enter" get there; "enter" and "escape" end the typing.
 void send(int message, int key);
 /// Types a text in UTF-8 into the text field that has the keyboard. Without one, the frame gets it as
 /// characters.
