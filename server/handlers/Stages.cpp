@@ -195,7 +195,10 @@ Ref<Table> raidPoints(Visitor& visitor, const Table& request) {
   return reply;
 }
 
+/// Who still sees yesterday's tries, or has lost the reply to his last purchase, doesn't pay for nothing.
 void renewTries(Visitor& visitor, int, const Value& stageId) {
+  const Campaign campaign(*visitor.role);
+  if (campaign.triesLeft(campaign.stage(stageId)) > 0) refuse("还有挑战次数，无需购买");
   Roles::today(*visitor.role).remove(Roles::triesKey(stageId));
 }
 

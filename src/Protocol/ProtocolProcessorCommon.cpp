@@ -206,6 +206,7 @@ bool ProtocolProcessorCommon::isLookUp(const Request& request) {
 void ProtocolProcessorCommon::refreshScreen() {
   for (const Request& request : std::vector(lookedUp))
     if (request.view && !isOut(request)) sendRequest(request);
+  Modules::tell("WndPointDetail:updateWndStuff");  // the map looks its stage up
 }
 
 void ProtocolProcessorCommon::regOne(MessageId message, Callback handler) {
@@ -263,7 +264,11 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
     for (const Callback& handler : Handlers(*handlers))
       if (contains(*handlers, handler)) handler(record);
   }
-  if (!asked) return;
+  if (!asked) {
+    // A new day or VIP level, with which this comes unasked, brings tries, gifts and goods.
+    if (message == Define::VIP_GetVipStatusDataOk) refreshScreen();
+    return;
+  }
   asked->answered(record);
   // An order that is refused was often given from a screen that no longer told the truth.
   if (message == Define::ERROR_ProtocolError && !isLookUp(*asked)) refreshScreen();

@@ -150,6 +150,20 @@ TEST(StageTries, AResultWindowOffersAsManyAsItGives) {
   EXPECT_NE(player.agree().find("20钻石购买10次"), std::string::npos);
 }
 
+TEST(StageTries, OfANewDayAreNotSoldToWhoStillSeesNone) {
+  constexpr int first = 1001;
+  Finger player([](Table& role) { Battles::addTries(role, first, -Campaign::triesPerDay); });
+  WndPointDetail::onOpenWnd(1, first);
+  player.run(1);
+  EXPECT_EQ(player.textOf("ttfChanllengeTimes_WndPointDetail"), "0/10");
+  player.passDays(1);
+  player.tap("btnAddChanllengeTime_WndPointDetail");
+  player.agree();
+  EXPECT_EQ(player.agree(), "还有挑战次数，无需购买");
+  EXPECT_EQ(player.textOf("ttfChanllengeTimes_WndPointDetail"), "10/10");
+  EXPECT_EQ(ThePlayer::diamonds(), 1000);
+}
+
 TEST(SuggestedPower, IsReachedByDoingWhatTheWarningAdvises) {
   constexpr int commander = 1010;
   const std::tuple<int, std::function<void()>, const char*, std::string> windows[] = {

@@ -165,7 +165,7 @@ void WndBadgeInfo::updateRightUI() {
 void WndBadgeInfo::onClickCallBack(int position) {
   if (position == m_nLastSelTag) return;
   m_list.moveToSelTag(0);
-  m_nLastSelTag = position;
+  m_nOpenIndex = m_nLastSelTag = position;  // a new list keeps it
   refreshStrip();
   updateLeftUI();
   updateRightUI();

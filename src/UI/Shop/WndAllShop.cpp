@@ -61,7 +61,6 @@ void WndAllShop::onOpen() {
     regOne<&WndAllShop::parse_GoodsOk>(list);
   for (MessageId bought : {TRATE_BuyBlackMarketItemOk, TRATE_BuyItemOk})
     regOne<&WndAllShop::parse_BuyOk>(bought);
-  regOne<&WndAllShop::requestGoods>(VIP_GetVipStatusDataOk);  // comes with each new day, which renews goods
   child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_page);
   root().enableSchedule("onTick", 2.0 / 30);
   requestGoods();

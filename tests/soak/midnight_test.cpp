@@ -1,0 +1,47 @@
+// Whoever keeps a window open over midnight sees the new day in it.
+#include "UI/Common/WndShowTip.h"
+#include "UI/Stages/WndCallFriendIntoBattle.h"
+#include "server/PracticeSDK.h"
+#include "tests/support/walker.h"
+
+namespace {
+constexpr int shares = 4;  // of the town's buttons; they run side by side
+
+void makeRich(Table& role) {
+  role.set("nPlayerLevel", 40);
+  role.set("nPlayerVipLevel", 8);
+  role.set("nPlayerGold", 2'000'000);
+  role.set("nPlayerTickets", 20'000);
+  role.set("nMobility", 1000);  // more than comes back with time
+  role.set("nConsortiaId", 1);
+}
+
+class Midnight : public testing::TestWithParam<int> {};
+
+TEST_P(Midnight, BringsTheNewDayIntoOpenWindows) {
+  PracticeSDK::install();
+  Walker player(makeRich);
+  auto press = [&](HXUIElement& button) {
+    Driver::tap(Driver::middleOf(button));
+    player.run(1);
+  };
+  auto stayOverMidnight = [&] {
+    const std::string name = Walker::topName();
+    if (!player.isInTown() || name.empty() || WndShowTip::isExist() || !player.goTo(name)) return;
+    if (WndCallFriendIntoBattle::isExist()) return;  // a new list has its first friend chosen
+    player.passDays(1);
+    player.run(11);                         // the next heartbeat
+    if (Walker::topName() != name) return;  // the soldier has reached the map meanwhile
+    const Walker::Sight kept = player.sight();
+    ASSERT_TRUE(player.goTo(name)) << name;
+    const Walker::Sight anew = player.sight();
+    std::vector<std::string> gone, come;
+    std::ranges::set_difference(kept, anew, std::back_inserter(gone));
+    std::ranges::set_difference(anew, kept, std::back_inserter(come));
+    EXPECT_EQ(gone, come) << player.place();
+  };
+  player.walk(GetParam(), shares, {press, stayOverMidnight});
+}
+
+INSTANTIATE_TEST_SUITE_P(Soak, Midnight, testing::Range(0, shares));
+}  // namespace
