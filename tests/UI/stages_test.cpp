@@ -372,6 +372,20 @@ TEST_F(StagesTest, ADefeatShowsLaterAndOnlyInItsBattle) {
   EXPECT_TRUE(WndBattleFailed::isClosed());
 }
 
+TEST(DefeatTips, LeadABeginnerToHisBag) {
+  Finger player(1);
+  for (int level : {1, 2, 3}) {
+    player.role().set("nPlayerLevel", level);
+    player.logInAgain();
+    ASSERT_TRUE(player.enterStage(1001));
+    player.end(End::Dead);
+    ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+    player.run(3);
+    player.tap("btnLeft_WndBattleFailed");
+    EXPECT_TRUE(player.runUntil([] { return Finger::shows("conPack_WndPlayerInformation"); }, 20)) << level;
+  }
+}
+
 TEST_F(StagesTest, WhatStandsBeforeAStart) {
   enterAt(1010, 7);
   tap("1_1010");
