@@ -206,7 +206,7 @@ TEST(LimitsList, ItAsksOnceWhenItsTimeIsUpAlsoIfTheServerNamesNoNewTime) {
   player.server.setReply(TDDEKARON_GetUltimateInfoOk, table({{"nRefreshTime", 0}}));
   player.passDays(0.13);
   player.run(5);
-  EXPECT_EQ(player.server.received(TDDEKARON_GetUltimateInfo).size(), 2u);
+  EXPECT_EQ(player.server.received(TDDEKARON_GetUltimateInfo).size(), 3u) << "the last for the new day";
   EXPECT_NE(player.role()["limits"]["until"], until);
 }
 
