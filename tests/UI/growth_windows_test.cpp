@@ -272,6 +272,10 @@ TEST(GrowthWindows, OddRepliesLeaveNothingToPressWrongly) {
   WndGem::instance()->choose(10);
   player.closeWindows();
 
+  player.server.setReply(SMITHY_GetUpgradeInfoOk, table({{"nLevel", std::numeric_limits<int>::min()}}));
+  player.tapMenu("EquipUpLevel");
+  player.closeWindows();
+
   const auto& errors = expectErrors();
   WndDecomEquipment::openWnd();
   player.run(1);

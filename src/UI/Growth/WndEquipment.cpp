@@ -48,11 +48,10 @@ struct Goal {
 /// How far the player's level and his gold let him strengthen a piece at once, and for how much. The price
 /// grows with the piece's level.
 Goal allLevels(const Value& item, const Table& reply) {
-  const int level = reply["nLevel"].integer() - 1;
   const int most = std::min(ThePlayer::level(), item["m_nItemMaxLevel"].integer());
-  const double perLevel = reply["nNeedGold"].number() / level;
-  Goal goal{level + 1, reply["nNeedGold"].integer()};
-  while (goal.level < most) {
+  Goal goal{reply["nLevel"].integer(), reply["nNeedGold"].integer()};
+  const double perLevel = reply["nNeedGold"].number() / (goal.level - 1.0);
+  while (goal.level > 1 && goal.level < most) {
     const auto next = static_cast<int64_t>(perLevel * goal.level);
     if (goal.gold + next > ThePlayer::gold()) break;
     goal.gold += next;
