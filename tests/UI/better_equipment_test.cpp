@@ -48,4 +48,24 @@ TEST(BetterEquipment, LeavesTheBagBelowItAtWork) {
   EXPECT_TRUE(wears(player, gloves) && wears(player, helmet));
   EXPECT_GT(player.server.received(PLAYER_GetPackList).size(), asked) << "the bag shows what is left";
 }
+
+TEST(BetterEquipment, ThatHeHasPutOnMeanwhileIsNotOffered) {
+  Finger player;
+  const auto gained = table({{"m_nItemId", helmet}, {"m_nItemType", GlobalDefine::ItemType::EQUIPMENT}});
+  for (const bool wearsThem : {false, true}) {
+    player.tapMenu("Pack");
+    GlobalData.m_tStrongerList = {{true, gained}};  // it waits until no window is open
+    if (wearsThem) {
+      player.tap("CellPackItem");
+      player.tap("btnWear_CellEquipmentSubPopupBox");
+    }
+    player.closeWindows();
+    WndGetEquip::doShowGetEquip("insertRecordSpecial");
+    GlobalFuncOrder::startRecordSpecial();
+    player.run(1);
+    EXPECT_NE(WndChangeEquip::isExist(), wearsThem);
+    player.closeWindows();
+  }
+  EXPECT_TRUE(wears(player, helmet));
+}
 }  // namespace

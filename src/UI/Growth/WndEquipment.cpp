@@ -4,6 +4,7 @@
 
 #include "Global/Device/AudioMgr.h"
 #include "Global/Save/ServerRows.h"
+#include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
@@ -217,6 +218,7 @@ void WndDecomEquipment::offerChosen() {
 }
 
 void WndDecomEquipment::parse_SMITHY_DecomposeOk() {
+  GlobalData.m_tStrongerList.clear();  // it may be what waits to be offered
   Tips::notice(LangMgr::get("GROWTH_DECOMPOSED"));
   onChanged();
   WndEquipment::refresh();

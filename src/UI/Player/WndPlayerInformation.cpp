@@ -60,7 +60,7 @@ void WndPlayerInformation::onOpen() {
       regOne<&WndPlayerInformation::parse_Changed>(changed);
     child("conPack").addChild(WndBackpack::createElement().element);
     child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsPack);
-    parse_Changed();
+    requestOwn();
   }
   showPage();
   showPlayer();
@@ -157,8 +157,14 @@ void WndPlayerInformation::showAttributes(const Record& player) {
 
 // ---- what changes
 
-/// Asks for what the player has now.
+/// What waits to be offered to him may be worn or sold by now.
 void WndPlayerInformation::parse_Changed() {
+  GlobalData.m_tStrongerList.clear();
+  requestOwn();
+}
+
+/// Asks for what the player has now.
+void WndPlayerInformation::requestOwn() {
   PlayerProcess::sendGetPlayerInfo(this);
   PlayerProcess::getPakcList(ThePlayer::id(), this);
 }
