@@ -44,8 +44,8 @@ bool WindowKeys::take(int key) {
     leave(*window);
   else if (!tapOneOf(*window, {"btnSure", "btnClaim", "btnFirst", "btnGoOn", "btnStart_WndGuideStart"}) &&
            key == Keyboard::enter)  // not by Space, with which the player may still be firing
-    tapOneOf(*window,
-             {"btnBackTown", "btnUse", "btnDo", "btnGo", "btnCheck", "btnTake", "btnTake_CellSignDay",
-              "btnTake_CellSignStep", "btnWear_CellChangeEquip", "btnLeave_WndChangeEquip"});
+    tapOneOf(*window, {"btnBackTown", "btnUse", "btnDo", "btnGo", "btnCheck", "btnTake",
+                       "btnTake_CellSignDay", "btnTake_CellSignStep", "btnWear_CellChangeEquip",
+                       "btnLeave_WndChangeEquip", "btnAdd_WndAddRecommendFriend"});
   return true;
 }

@@ -1,5 +1,7 @@
 // The windows of growth, reached with a finger from the town: what is raised there is still so after the next
 // login and in the next battle.
+#include <limits>
+
 #include "Battle/Player/Role.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"

@@ -19,8 +19,10 @@
 #include "UI/Stages/WndPointDetail.h"
 #include "UI/Stages/WndSection.h"
 #include "UI/Sweep/WndWipeUpEightTimes.h"
+#include "UI/WindowKeys.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/images.h"
+#include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 #include "server/DataFiles.h"
 #include "tests/support/answers.h"
@@ -324,7 +326,8 @@ TEST_F(StagesTest, AStrangerHelpsAndBecomesAFriend) {
   arrive();
   sendVictory(1);
   play(2);
-  tap("btnAdd_WndAddRecommendFriend");
+  WindowKeys::take(Keyboard::enter);
+  run(0.3);
   EXPECT_TRUE(role->get("friends")["900001"].truthy());
   play(0.5);
   ASSERT_TRUE(WndShowTip::isExist()) << "a star was missed";

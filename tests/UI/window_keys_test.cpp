@@ -7,6 +7,7 @@
 #include "UI/Item/WndGetRareItem.h"
 #include "UI/Item/WndUseOrSale.h"
 #include "UI/Pay/WndVipRecharge.h"
+#include "UI/Talk/WndTalking.h"
 #include "UI/Task/WndTaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "UI/Treasure/WndTreasure.h"
@@ -63,6 +64,7 @@ TEST(WindowKeys, AnswerBoxes) {
   const std::tuple<std::function<void()>, int, std::string> cases[] = {
       {tell, ' ', "yes"},  {tell, escape, "yes"},    {ask, enter, "yes"},
       {ask, escape, "no"}, {choose, enter, "right"}, {choose, escape, ""}};
+  WndTalking::open(Talk{.lines = {{true, "below the boxes"}}, .ended = {}});
   for (const auto& [open, key, expected] : cases) {
     answer.clear();
     open();
@@ -70,6 +72,7 @@ TEST(WindowKeys, AnswerBoxes) {
     EXPECT_EQ(answer, expected) << key;
     EXPECT_FALSE(PopUp::top());
   }
+  EXPECT_TRUE(WndTalking::isExist());
   ask();
   press(player, ' ');
   EXPECT_TRUE(PopUp::top()) << "a question needs Enter";
