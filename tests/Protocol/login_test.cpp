@@ -6,6 +6,7 @@
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
+#include "UI/Login/SceneLogin.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
 #include "tests/support/files.h"
@@ -359,7 +360,7 @@ TEST_F(LoginTest, ARefusedSignInCanBeRepeated) {
   enterGame("anna");
 }
 
-TEST_F(LoginTest, ARefusedReturnLeadsToTheLogin) {
+TEST_F(LoginTest, ARefusedReturnLeadsToTheLoginWhichAsksForThePassword) {
   enterGame("anna");
   server.accounts().signIn("anna", "secret");  // ends the old session
   loseConnection();
@@ -370,6 +371,7 @@ TEST_F(LoginTest, ARefusedReturnLeadsToTheLogin) {
   run(1);
   EXPECT_EQ(steps, Steps{"login"});
   EXPECT_TRUE(receivedResults().empty());
+  EXPECT_FALSE(SceneLogin::isRegistered());
 }
 
 TEST_F(LoginTest, ThePickedServerSurvivesAFailedConnection) {

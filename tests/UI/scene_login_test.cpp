@@ -121,6 +121,8 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   runUntil([this] { return !boxes.empty(); });
   EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
   run(0.5);
+  show();  // it is shown anew after a loss in the game
+  EXPECT_EQ(textOf("fieldAccount_SceneLogin"), "anna");
   EXPECT_EQ(passwordHint(), "请输入密码");
   Driver::tap("btnStart_SceneLogin");
   run(1);

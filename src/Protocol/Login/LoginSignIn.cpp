@@ -177,6 +177,7 @@ void LoginFlow::rememberLogin(const Ref<Table>& fields) {
 bool LoginProcess::onRefused(MessageId request, std::string_view text) {
   if (request.main == Define::MAIN_ACCOUNT) ++flow.question;
   if (request == Define::ACCOUNT_LoginAgain) {
+    NetGlobalData.forgetSession();
     noticeReLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));
     return true;
   }

@@ -96,7 +96,7 @@ HXUIElement* SceneLogin::_getWndNOClick() {
 
 void SceneLogin::showAccount() {
   for (auto part : {"conAccount", "btnRegister"}) show(part, !hasSDK());
-  const Table* last = lastAccount();
+  const Ref<Table>& last = NetGlobalData.m_tThirdAuthorizeInfo;  // the name outlasts the session
   if (!last || !isOwn(*last)) return;
   child<HXUITextField>("fieldAccount").setText(last->get("accountId").textOr(""));
 }
