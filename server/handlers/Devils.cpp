@@ -4,6 +4,7 @@
 #include "server/handlers/Devils.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "Battle/Monsters/MonsterParams.h"
 #include "Protocol/ProtocolDefine.h"
@@ -91,11 +92,16 @@ std::vector<Quarry> quarryOf(Visitor& visitor) {
   return all;
 }
 
-Quarry wantedQuarry(Visitor& visitor, const Table& request) {
+std::optional<Quarry> findQuarry(Visitor& visitor, const Table& request) {
   const std::vector<Quarry> all = quarryOf(visitor);
   const auto wanted = std::ranges::find(all, request["nPlayerDevilId"].integer(), &Quarry::id);
-  if (wanted == all.end()) refuse("该魔神已不在了");
-  return *wanted;
+  return wanted == all.end() ? std::nullopt : std::optional(*wanted);
+}
+
+Quarry wantedQuarry(Visitor& visitor, const Table& request) {
+  const std::optional<Quarry> quarry = findQuarry(visitor, request);
+  if (!quarry) refuse("该魔神已不在了");
+  return *quarry;
 }
 
 // ---- finding them
@@ -186,7 +192,9 @@ Ref<Table> beginBattle(Visitor& visitor, const Table& request) {
   if (energy <= 0) return table({{"nCostType", ShopItem::DevilEnergy}});
   role.set(energyField, energy - 1);
   huntOf(role).set("readyAt", Clock::seconds() + rules()["coolDown"].integer());
-  Battles::begin(role, mode, quarry.id).set("hurt", 0);
+  Table& battle = Battles::begin(role, mode, quarry.id);
+  battle.set("hurt", 0);
+  battle.set("left", devil["left"]);
 
   const Value& kind = kindOf(devil);
   auto skills = table();
@@ -214,26 +222,29 @@ void share(const Quarry& quarry, const Memory& memory) {
 }
 
 /// At the end the client's total holds, since the last hit comes twice among the single submissions. Nothing
-/// brings a dead devil back.
+/// brings a dead devil back. When he flees, the battle is over.
 Ref<Table> wound(Visitor& visitor, const Table& request) {
   enum { GoesOn = 1, Settled };
   Table& role = *visitor.role;
-  const Quarry quarry = wantedQuarry(visitor, request);
-  Table& devil = *quarry.devil;
-  const Value battle = Battles::finish(role, mode, quarry.id);
+  const Value battle = Battles::finish(role, mode, request["nPlayerDevilId"]);
   const bool isEnd = request["nSubmitType"] != 1;
   if (!isEnd) role.set("battle", battle);  // it stays begun until the client has ended it
+  const std::optional<Quarry> quarry = findQuarry(visitor, request);
+  if (!quarry) return table({{"nHp", battle["left"]}, {"nDevilStatus", Settled}});
+  Table& devil = *quarry->devil;
   const double before = battle["hurt"].number(), left = devil["left"].number();
   const double told = request[isEnd ? "nTotalHurt" : "nHurt"].number();
   if (told > 0 && !isDead(devil)) {
     const double more = std::min(isEnd ? told - before : told, left);
     battle.table().set("hurt", before + more);
     devil.set("left", left - more);
+    battle.table().set("left", left - more);
     DevilBoards::noteDamage(visitor, more, before + more);
-    if (quarry.id != devil["id"]) Roles::part(devil, "woundedBy").set(role["nPlayerId"].toText(), quarry.id);
+    if (quarry->id != devil["id"])
+      Roles::part(devil, "woundedBy").set(role["nPlayerId"].toText(), quarry->id);
     if (isDead(devil)) {
       Deeds::noteVictory(role, mode, nil);
-      share(quarry, visitor.server.memory());
+      share(*quarry, visitor.server.memory());
     }
   }
   return table({{"nHp", devil["left"]}, {"nDevilStatus", isEnd || isDead(devil) ? Settled : GoesOn}});

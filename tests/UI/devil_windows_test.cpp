@@ -195,6 +195,20 @@ TEST(Devil, FriendsFightHimTogetherAndEachIsRewarded) {
   EXPECT_THROW(player.serve(DEVIL_GetDevilReward, table({{"nPlayerDevilId", id}})), Refusal);
 }
 
+TEST(Devil, AFightEndsWithItsResultWhenHeFlees) {
+  Hunter player;
+  player.tapMenu("Devil");
+  player.challenge();
+  ASSERT_TRUE(player.awaitBattle());
+  player.devil(1).set("fleesAt", 0);
+  player.fight(60);
+  ASSERT_EQ(player.awaitResult(), Outcomes::typed);
+  player.run(2);
+  EXPECT_NE(player.textOf("WndBattleResultCharType").find("魔神还剩"), std::string::npos);
+  EXPECT_FALSE(player.shows("WndShowTip"));
+  ASSERT_TRUE(player.backToTown());
+}
+
 TEST(Devil, TheListFollowsWhenSomebodyWasFaster) {
   Hunter player;
   player.tapMenu("Devil");
