@@ -39,15 +39,16 @@ void Accounts::Passwords::work() {
   if (!fresh.empty() && (isRight || hash.empty())) freshHash = hashOfPassword(fresh);
 }
 
-Accounts::Passwords Accounts::passwordsOf(const std::string& name, const Table& request) const {
+Accounts::Passwords Accounts::passwordsOf(const std::string& name, const Table& request) {
   auto given = [&](const char* field) { return request[field].textOr(""); };
   const std::string type = given("type");
   const Table* account = entries_[name].tableOrNull();
   if (type == "register") return {.fresh = account ? "" : given("password")};
   if (!account || type == "checkUsername" || type == "forgetPassword") return {};
   const std::string hash = account->get("sPassword").textOr("");
-  if (type == "changePassword") return {hash, given("oldPassword"), given("newPassword")};
-  return {hash, given("password")};
+  if (type == "changePassword")
+    return {.hash = hash, .given = given("oldPassword"), .fresh = given("newPassword")};
+  return {.hash = hash, .given = given("password"), .turn = ++turns_};
 }
 
 Ref<Table> Accounts::answer(const std::string& name, const Table& request, const Passwords& passwords) {
@@ -58,10 +59,15 @@ Ref<Table> Accounts::answer(const std::string& name, const Table& request, const
   if (type == "checkUsername") return !isName(name) || account ? refused("用户名不可用") : done();
   if (type == "register") return signUp(name, passwords);
   if (type == "forgetPassword") return refused("练习服务器不发送邮件");
-  if (!account || !passwords.isRight) return refused("用户名或密码错误");
+  const bool isChanged = account && account->get("sPassword") != passwords.hash;  // by another request since
+  if (!account || !passwords.isRight || isChanged) return refused("用户名或密码错误");
 
   Ref<Table> reply = done();
   if (type == "login" || type == "checkLogin") {
+    // A later one that took less time has got the session.
+    int& newest = signedIn_[name];
+    if (passwords.turn < newest) return refused("您的账号在别处登录");
+    newest = passwords.turn;
     const std::string session = openSession(*account);
     reply->set("sessionId", session);
     reply->set("uuId", session);

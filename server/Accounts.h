@@ -2,6 +2,7 @@
 // text; the game server lets in whoever brings the account's newest one.
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "core/value.h"
@@ -15,12 +16,13 @@ class Accounts {
   struct Passwords {
     std::string hash = {}, given = {};  // the account's, and what must fit it
     std::string fresh = {};             // to be set
+    int turn = 0;                       // grows from request to request
     bool isRight = false;
     std::string freshHash = {};
 
     void work();
   };
-  Passwords passwordsOf(const std::string& name, const Table& request) const;
+  Passwords passwordsOf(const std::string& name, const Table& request);
   /// Answers one request of the account service, whose passwords have been worked out. "code" is 1 when it
   /// went well; else "message" says why not.
   Ref<Table> answer(const std::string& name, const Table& request, const Passwords& passwords);
@@ -35,4 +37,6 @@ class Accounts {
   std::string openSession(Table& account);
 
   Table& entries_;
+  int turns_ = 0;
+  std::map<std::string, int> signedIn_;  // the turn of each account's newest sign-in
 };

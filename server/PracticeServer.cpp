@@ -269,7 +269,7 @@ Value accountFields(const HttpService::Request& request) {
 }
 }  // namespace
 
-Accounts::Passwords PracticeServer::passwordsOf(const HttpService::Request& request) const {
+Accounts::Passwords PracticeServer::passwordsOf(const HttpService::Request& request) {
   const Value fields = request.path == accountsPath ? accountFields(request) : nil;
   if (!fields.isTable()) return {};
   return accounts_.passwordsOf(request.given("username"), fields.table());

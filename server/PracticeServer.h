@@ -89,7 +89,7 @@ class PracticeServer {
   /// Makes a directory name this server as one who has reached its HTTP port by that host must call it.
   void nameAddresses(Table& directory, const std::string& host) const;
   std::optional<std::string> serveHttp(const HttpService::Request& request);
-  Accounts::Passwords passwordsOf(const HttpService::Request& request) const;
+  Accounts::Passwords passwordsOf(const HttpService::Request& request);
   std::optional<std::string> answerHttp(const HttpService::Request& request,
                                         const Accounts::Passwords& passwords);
 
