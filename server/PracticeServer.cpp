@@ -25,12 +25,13 @@ constexpr const char *accountsPath = "/api/user", *eventsPath = "/zorquel_feedba
 constexpr const char* cannotSave = "服务器暂时无法保存，请稍后再试";
 
 /// Whether what the request changes may wait for room on the disk: the player has ordered nothing, or he
-/// reports a battle, which would be lost. A paid order stays with his client until it is confirmed.
+/// reports a battle, which would be lost, or others have heard him already. A paid order stays with his
+/// client until it is confirmed.
 bool mayWait(MessageId request) {
   using namespace ProtocolDefine;
   if (request == PURCHASE_CheckProductInfo) return false;
   return ProtocolCToS::isLookUp(request) || ProtocolCToS::isReport(request) || request.main == MAIN_ACCOUNT ||
-         request.main == MAIN_SYSTEM || request.main == MAIN_MAP;
+         request.main == MAIN_SYSTEM || request.main == MAIN_MAP || request.main == MAIN_CHAT;
 }
 
 /// Whether the reply itself says which of its items are better than what the role wears.

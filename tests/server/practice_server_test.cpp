@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "Global/Save/SaveFile.h"
+#include "Protocol/Chat/ChatProcess.h"
 #include "Protocol/MessageSchema.h"
 #include "Protocol/ProtocolDefine.h"
 #include "core/error.h"
@@ -516,6 +517,10 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
   role.set("nPlayerLevel", 18);
   role.set("nPlayerTickets", 1000);
   const auto unlock = table({{"nUnlockCount", 1}}), heartbeat = table({{"nCode", 0}});
+  const auto line = table({{"nChannel", ChatProcess::World},
+                           {"sPlayerName", ""},
+                           {"sMessage", "heard by all"},
+                           {"nMessageType", ChatProcess::Text}});
   const auto victory = Replies::complete(*ProtocolCToS::get(TREASURE_PassMine),
                                          {table({{"nPointsId", 101}, {"nHp", 5}}).get()}, nullptr);
   const auto saved = [](const char* member) {
@@ -539,6 +544,7 @@ TEST_F(PracticeServerTest, WithoutRoomOnTheDiskNothingIsPaidAndNoVictoryIsLost) 
   EXPECT_EQ(role["nPlayerTickets"], 1000);
   EXPECT_EQ(ask(SYSTEM_ShakeHands, heartbeat).message, SYSTEM_ShakeHands);
   EXPECT_EQ(ask(TREASURE_PassMine, victory).message, TREASURE_PassMineOk);
+  EXPECT_EQ(ask(CHAT_SendMessage, line).message, CHAT_ReceiveMessage);
   askInVain(PLAYER_UnlockPack, unlock);
   EXPECT_GT(role["nPlayerGold"].number(), gold);
   EXPECT_EQ(saved("nPlayerGold"), gold);
