@@ -43,7 +43,7 @@ Ref<Table> chapterList(Visitor& visitor, const Table&) {
 /// The stages that the role has reached.
 Ref<Table> pointsList(Visitor& visitor, const Table&) {
   Campaign campaign(*visitor.role);
-  const Value& current = visitor.role->get("nCurrPointsId");
+  const Value current = visitor.role->get("nCurrPointsId");
   auto chapters = table();
   for (const Value& chapter : campaign.chapters()) {
     auto stages = table();

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <iterator>
 #include <new>
 #include <ostream>
 
@@ -37,6 +38,20 @@ uint32_t mix(uint64_t x) {
 
 [[noreturn]] void wrongKind(const Value& value, const char* wanted) {
   fail(std::string("need ") + wanted + ", got " + value.typeName());
+}
+
+/// Moves the entries of a table that has room for one more. In the sanitizers' build alone each addition
+/// moves them, so that it finds whoever has held a reference over one.
+template <class Entries>
+void moveEntries([[maybe_unused]] Entries& entries) {
+#ifdef __SANITIZE_ADDRESS__
+  constexpr size_t most = 400;  // long tables would take too long
+  if (entries.size() == entries.capacity() || entries.size() > most) return;
+  Entries moved;
+  moved.reserve(entries.capacity());
+  std::ranges::move(entries, std::back_inserter(moved));
+  entries.swap(moved);
+#endif
 }
 
 }  // namespace
@@ -396,6 +411,7 @@ void Table::setValue(const Value& key, Value value) {
 void Table::setList(size_t at, Value value) {
   if (at == list_.size()) {
     if (value.isNil()) return;
+    moveEntries(list_);
     list_.push_back(std::move(value));
     ++listCount_;
     if (mapCount_) adoptFromMap();
@@ -431,6 +447,7 @@ void Table::addToMap(Value key, Value value) {
   if (key.isText()) onAdd(key.text());
   if (map_.size() == map_.capacity() && static_cast<size_t>(mapCount_) < map_.size()) dropRemoved();
   if (!index_.empty()) index_[freePlace(key)] = static_cast<int32_t>(map_.size());
+  moveEntries(map_);
   map_.push_back({std::move(key), std::move(value)});
   ++mapCount_;
   if (index_.empty() ? map_.size() > smallMap : map_.size() * 2 > index_.size()) rebuildIndex();

@@ -121,7 +121,7 @@ void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
                                                             "vnTicketNum"});
   for (const Value& product : products->items()) {
     constexpr int card = 1, priceOfFirstCard = 30;
-    const Value& price = product["m_nProductPicesItem"];
+    const Value price = product["m_nProductPicesItem"];
     const bool isCard = product["m_nProductType"] == card;
     const char* cardIsOpen = price == priceOfFirstCard ? "bIsBuyMonthCard" : "bIsBuyMonthCard2";
     product.table().set("m_bIsBuy", reply["bIsOpenBuy"].truthy() && (!isCard || reply[cardIsOpen].truthy()));
