@@ -51,6 +51,7 @@ class ByName {
 };
 
 struct RecordMember {
+  /// The elements of a PreList, such as a tab of the bag, are kept as plain tables instead of records.
   enum class Kind { Plain, Child, List, PreList };
 
   std::string key;  // "ItemCount"; also the name of the records below it

@@ -1,18 +1,21 @@
 #include "app/options.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
 
 namespace {
+constexpr std::string_view places[] = {"login", "firstbattle", "town",   "meeting", "chapter",
+                                       "stage", "opening",     "battle", "result"};
 constexpr const char* help = R"(Starts the game, and a practice server to play against unless it joins one.
 
   --server HOST:PORT  joins a practice server that runs already, as that has printed it; a second game on this
                       machine also needs a --save folder of its own
   --headless          without a window
   --until PLACE       plays up to there and ends, with success only then:
-                      login, firstbattle, town, meeting (with another player in the town), chapter, stage,
-                      opening, battle, result
+                      %s
+                      (meeting: with another player in the town)
   --stage 1001        the stage that is fought on the way; a role that is made has come so far
   --mode NAME         goes into that battle instead, see docs/scenes.md; a role that is made has level 30,
                       and without --save it is made for this run only
@@ -26,7 +29,13 @@ constexpr const char* help = R"(Starts the game, and a practice server to play a
   --save FOLDER       keeps save files there instead of in "save"; an empty folder is a fresh start
   --help              prints this
 )";
+
+void printHelp() {
+  std::string names;
+  for (std::string_view place : places) names.append(names.empty() ? "" : ", ").append(place);
+  std::printf(help, names.c_str());
 }
+}  // namespace
 
 std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
   Options options;
@@ -35,7 +44,7 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
   for (int i = 1; i < argc; ++i) {
     std::string_view name = argv[i];
     if (name == "--help" || name == "-h") {
-      std::fputs(help, stdout);
+      printHelp();
       return {};
     }
     if (name == "--headless") {
@@ -45,7 +54,7 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
     unsigned width = 0, height = 0, port = 0;
     char host[256];
     const char* value = i + 1 < argc ? argv[++i] : nullptr;
-    if (value && name == "--until") {
+    if (value && name == "--until" && std::ranges::find(places, value) != std::end(places)) {
       options.until = value;
     } else if (value && name == "--stage") {
       options.stage = std::atoi(value);

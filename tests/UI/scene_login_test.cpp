@@ -1,14 +1,13 @@
 // Players sign in and make roles with taps and keys, in front of the practice server.
 #include "UI/Login/SceneLogin.h"
 
-#include <thread>
-
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/SceneCreateRole.h"
 #include "UI/Login/WndServerList.h"
 #include "platform/ui/driver.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
+#include "tests/support/await.h"
 #include "tests/support/login.h"
 #include "tests/support/windows.h"
 
@@ -33,11 +32,7 @@ class SceneLoginTest : public LoginFixture {
   /// Requests of services run beside the game, in real time.
   template <class Condition>
   void runUntil(Condition met) {
-    for (int i = 0; i < 3000 && !met(); ++i) {
-      run(0.02);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_TRUE(met());
+    await(met, [this] { run(0.02); });
   }
   void show() {
     Ref<HXUIElement> scene = Director::newScene();

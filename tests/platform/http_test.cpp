@@ -7,6 +7,7 @@
 
 #include "platform/io/files.h"
 #include "platform/ui/director.h"
+#include "tests/support/await.h"
 
 namespace {
 struct Result {
@@ -56,10 +57,7 @@ class Http : public testing::Test {
   }
   template <class Condition>
   static void runUntil(Condition met) {
-    for (int i = 0; i < 5000 && !met(); ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-      Director::frame(0.002);
-    }
+    await(met, [] { Director::frame(0.002); });
   }
   Result get(const std::string& where) {
     Result result;

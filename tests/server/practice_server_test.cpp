@@ -21,6 +21,7 @@
 #include "server/PracticeSDK.h"
 #include "server/Replies.h"
 #include "server/Roles.h"
+#include "tests/support/await.h"
 #include "tests/support/errors.h"
 #include "tests/support/files.h"
 
@@ -49,19 +50,15 @@ class PracticeServerTest : public testing::Test {
   static Callback note(const char* word) {
     return callback([word] { states.push_back(word); });
   }
-  void frame() {
-    Clock::advance(0.02);
-    Director::frame(0.02);
+  void frame(double seconds = 0.02) {
+    Clock::advance(seconds);
+    Director::frame(seconds);
     socket.breath();
     server->pump();
   }
   template <class Condition>
   void runUntil(Condition met) {
-    for (int i = 0; i < 4000 && !met(); ++i) {
-      frame();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_TRUE(met());
+    await(met, [this] { frame(0.001); });  // in more of the game's time silence would end the connection
   }
   void frames(int count) {
     for (int i = 0; i < count; ++i) frame();
@@ -628,7 +625,7 @@ TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
 TEST_F(PracticeServerTest, WhoeverSendsAByteNowAndThenHoldsUpNobody) {
   const std::vector<int> slow = openHttp(40);
   std::atomic<bool> isAnswered = false;
-  std::thread dawdling([&] {
+  std::jthread dawdling([&] {
     for (int bytes = 0; !isAnswered && bytes < 100; ++bytes) {
       for (int one : slow) ::send(one, "G", 1, MSG_NOSIGNAL);
       std::this_thread::sleep_for(std::chrono::milliseconds(100));

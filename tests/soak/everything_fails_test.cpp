@@ -76,7 +76,7 @@ class Soak : public testing::Test {
     setErrorHook([](const std::string& text) {
       if (isCalm || Hostile::isOurFault(text)) ADD_FAILURE() << current << ": " << text.substr(0, 300);
     });
-    std::signal(SIGALRM, [](int) {
+    std::signal(SIGPROF, [](int) {
       [[maybe_unused]] auto written = ::write(2, current.data(), current.size());
       std::abort();
     });
@@ -243,7 +243,7 @@ class Soak : public testing::Test {
     }
   }
   void pass(int seconds) {
-    alarm(60);
+    Hostile::limitWork(60);
     play.run(seconds);
     now += seconds;
   }

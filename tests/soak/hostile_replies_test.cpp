@@ -21,7 +21,7 @@ class HostileReplies : public testing::Test {
     setErrorHook([](const std::string& text) {
       if (Hostile::isOurFault(text)) ADD_FAILURE() << current << ": " << text;
     });
-    std::signal(SIGALRM, [](int) {
+    std::signal(SIGPROF, [](int) {
       [[maybe_unused]] auto written = ::write(2, current.data(), current.size());
       std::abort();
     });
@@ -43,12 +43,12 @@ class HostileReplies : public testing::Test {
     constexpr int patience = 20;
     const MessageFormat& format = *ProtocolSToC::get(message);
     current = where + " " + format.name;
-    alarm(patience);
+    Hostile::limitWork(patience);
     auto role = play.server.memory().roleByName(play.player, 1);
     guarded([&] { ProtocolProcessorCommon::dispatch(message, Hostile::message(format, role.get())); });
     play.run(0.1);
     ASSERT_NO_FATAL_FAILURE(enterTown());
-    alarm(0);
+    Hostile::limitWork(0);
   }
 
   const int rounds = Hostile::setting("ROUNDS", 1);

@@ -260,8 +260,8 @@ void beginSeed(int seed) {
 #else
   std::signal(SIGSEGV, [](int) { tellSeed(), std::abort(); });
 #endif
-  std::signal(SIGALRM, [](int) { tellSeed(), std::abort(); });
-  alarm(100);
+  std::signal(SIGPROF, [](int) { tellSeed(), std::abort(); });
+  Hostile::limitWork(100);
 }
 
 WorldSetUp Melee::draw() {

@@ -1,6 +1,8 @@
 // Messages of a server that has lost its mind: right by the schema, and wrong in every other way.
 #pragma once
 
+#include <sys/time.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -185,6 +187,13 @@ inline int setting(const char* name, int usual) {
   const int value = text ? std::atoi(text) : usual;
   std::printf("%s=%d\n", name, value);
   return value;
+}
+
+/// Raises SIGPROF once the process has worked for so many seconds more, however long others keep it waiting.
+/// With 0 it never does.
+inline void limitWork(int seconds) {
+  const itimerval timer{{}, {seconds, 0}};
+  setitimer(ITIMER_PROF, &timer, nullptr);
 }
 
 }  // namespace Hostile

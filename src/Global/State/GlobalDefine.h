@@ -50,6 +50,7 @@ constexpr int ACCEPTED = 0, FINISHED = 1, COMPLETE = 2;
 namespace AchievementStatus {
 constexpr int NOTPASS = 0, ACTIVATION = 1, COMPLETE = 2, FINISHED = 3;
 }
+/// Pages of the activities panel. CHICKEN is the free meal that gives stamina.
 namespace ActivityType {
 constexpr int MONTH = 0, CHICKEN = 1, SHARE = 2, TIMELIMIT = 3, DAILYSHARE = 4, RETURNED = 5, TEXT = 6,
               TEXTCONTACT = 7;

@@ -1,4 +1,4 @@
-// Plays the game from outside: headless runs and tests use it in place of a window and a player.
+// Finds what shows, and taps, drags and types as a player does. Headless runs and tests play with it.
 #pragma once
 
 #include <string_view>
