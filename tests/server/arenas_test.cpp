@@ -38,7 +38,8 @@ TEST_F(Ladder, ARoleThatIsBeatenLosesItsPlaceAndFindsTheFightInItsRecords) {
     bert.ask(ARENA_ChangePlayer);
     Clock::shiftDate(10);
   }
-  EXPECT_EQ(bert.begin(anna.id())["nHp"], anna.role()["nHp"]) << "a role fights as it is";
+  const Value life = anna.role()["nHp"];
+  EXPECT_EQ(bert.begin(anna.id())["nHp"], life) << "a role fights as it is";
   bert.win();
   EXPECT_EQ(bert.rank(), upper);
   EXPECT_EQ(anna.rank(), lower);

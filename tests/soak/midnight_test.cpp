@@ -19,6 +19,9 @@ void makeRich(Table& role) {
 class Midnight : public testing::TestWithParam<int> {};
 
 TEST_P(Midnight, BringsTheNewDayIntoOpenWindows) {
+#ifdef __SANITIZE_ADDRESS__
+  GTEST_SKIP() << "it takes minutes here, and SlowLine presses the same";
+#endif
   PracticeSDK::install();
   Walker player(makeRich);
   auto press = [&](HXUIElement& button) {
