@@ -50,7 +50,7 @@ void regAllProcessors();
 
 /// Takes each message from the socket, and calls its handlers. The loading tip closes with the last answer
 /// for which the player waits, even when the window that asked is gone and the message has no handler. A
-/// refused order refreshes the screen.
+/// refused order refreshes the screen, and so does a new day.
 void dispatch(MessageId message, const Ref<Table>& record);
 /// Gives the format of a server message that has a handler; null for any other, which then comes undecoded.
 const MessageFormat* wantedFormat(MessageId message);

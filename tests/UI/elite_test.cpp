@@ -164,6 +164,32 @@ TEST(StageTries, OfANewDayAreNotSoldToWhoStillSeesNone) {
   EXPECT_EQ(ThePlayer::diamonds(), 1000);
 }
 
+TEST(StageTries, OfANewDayShowOnceALostConnectionIsBack) {
+  constexpr int first = 1001;
+  Finger player([](Table& role) { Battles::addTries(role, first, -Campaign::triesPerDay); });
+  WndPointDetail::onOpenWnd(1, first);
+  player.run(1);
+  player.server.cut();
+  player.passDays(1);
+  player.run(1);
+  player.ask();
+  player.run(5);
+  EXPECT_EQ(player.textOf("ttfChanllengeTimes_WndPointDetail"), "10/10");
+}
+
+TEST(StageTries, OfANewDayAreKnownToAResultWindow) {
+  constexpr int first = 1001;
+  Finger player([](Table& role) { Battles::addTries(role, first, 1 - Campaign::triesPerDay); });
+  ASSERT_TRUE(player.enterStage(first));
+  player.end(End::TimeOut);
+  ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+  player.passDays(1);
+  player.run(11);  // the next heartbeat
+  player.tap("btnAgain_WndBattleFailed");
+  player.run(5);
+  EXPECT_EQ(player.server.received(POINTS_BeginPoints).size(), 2u);
+}
+
 TEST(SuggestedPower, IsReachedByDoingWhatTheWarningAdvises) {
   constexpr int commander = 1010;
   const std::tuple<int, std::function<void()>, const char*, std::string> windows[] = {

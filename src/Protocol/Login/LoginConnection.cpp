@@ -159,7 +159,6 @@ std::vector<MessageId> sendWaiting() {
 void tellLost() {
   if (flow.lost.empty()) return;
   keep({Define::VIP_GetVipStatusData, table()});  // behind the loading tip: nobody presses an old price
-  ProtocolProcessorCommon::refreshScreen();
   GlobalFunc::updateWndStuff();
   for (const MessageId request : std::exchange(flow.lost, {}))
     ProtocolProcessorCommon::dispatch(Define::ERROR_ProtocolError, table({{"nCode", 0},
@@ -197,6 +196,7 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
   MapProcess::sendPlayerMove(MapProcess::Act::move);  // the server has taken him out of the town
   followGuild(*role);
+  ProtocolProcessorCommon::refreshScreen();  // a new day may have begun meanwhile
   tellLost();
   refreshState(sendWaiting());
   MapProcess::reconnectChkNewestPointData(*role);

@@ -76,7 +76,8 @@ void WndPointDetail::onClose() {
 }
 
 void WndPointDetail::updateWndStuff() {
-  if (isExist()) MapProcess::requestGetPointsInfo(last().m_nSectionId, last().m_nPointsId);
+  const bool isOffered = isExist() || (GlobalFunc::isInBattle() && stage());
+  if (isOffered) MapProcess::requestGetPointsInfo(last().m_nSectionId, last().m_nPointsId);
 }
 
 Value WndPointDetail::chkNeedSuggest() {

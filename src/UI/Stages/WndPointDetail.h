@@ -29,7 +29,7 @@ class WndPointDetail : public Window {
   /// Takes up what the server has told of a stage.
   static void resetPointDetailData(const Value& point, int suggested, int suggestedForStars,
                                    const Value& dropRemark);
-  /// Asks the server anew, if the window is open.
+  /// Asks the server anew, if the window is open or a battle's result may offer the stage again.
   static void updateWndStuff();
   /// Gives false while the player is to be warned of his weakness, else the tutorial step that follows.
   static Value chkNeedSuggest();
