@@ -116,7 +116,11 @@ void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key)
     return;
   auto& account = child<HXUITextField>("fieldAccount");
   auto& password = child<HXUITextField>("fieldPassword");
-  if (key == Keyboard::tab) (HXUITextField::active() == &account ? password : account).setActive(true);
+  if (key == Keyboard::tab) {  // after a refusal he mostly wants to correct the password
+    const HXUITextField* typing = HXUITextField::active();
+    const bool toName = typing ? typing == &password : account.getText().empty();
+    (toName ? account : password).setActive(true);
+  }
   if (key == Keyboard::enter) onStart();
 }
 
