@@ -124,7 +124,9 @@ void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key)
   if (key == Keyboard::enter) onStart();
 }
 
+/// Of two sign-ins at once, as a double click would send them, one ends the other's session.
 void SceneLogin::onStart() {
+  if (!chkClickInterval()) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
   const Table* last = lastAccount();
   if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
@@ -135,6 +137,7 @@ void SceneLogin::onStart() {
 }
 
 void SceneLogin::onRegister() {
+  if (!chkClickInterval()) return;
   AudioMgr::playClick();
   signIn(Operation::REGISTER);
 }
