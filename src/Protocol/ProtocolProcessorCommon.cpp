@@ -10,6 +10,7 @@
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Net/NetGlobalData.h"
+#include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
@@ -265,8 +266,9 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
       if (contains(*handlers, handler)) handler(record);
   }
   if (!asked) {
-    // A new day or VIP level, with which this comes unasked, brings tries, gifts and goods.
-    if (message == Define::VIP_GetVipStatusDataOk) refreshScreen();
+    // A new day or VIP level, with which this comes unasked, brings tries, gifts and goods. A tutorial would
+    // take the redrawn window for its next step.
+    if (message == Define::VIP_GetVipStatusDataOk && !GlobalData.m_tTeach.m_bTeach) refreshScreen();
     return;
   }
   asked->answered(record);

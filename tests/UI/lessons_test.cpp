@@ -87,6 +87,15 @@ TEST(Lessons, ArePlayedToTheirEnds) {
   }
 }
 
+TEST(Lessons, WaitAtTheirStepWhenANewDayBegins) {
+  Follower player(30);
+  ASSERT_TRUE(TaskProcess::doChkGuideScript(R"([{"type": 3, "subType": 12, "bossId": 50002}])"));
+  ASSERT_TRUE(player.playUntil([] { return CellTeach::currentStep() == "66-2"; }, 10));
+  player.passDays(1);
+  player.run(11);  // the next heartbeat
+  EXPECT_EQ(CellTeach::currentStep(), "66-2");
+}
+
 TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {
   constexpr int decomposing = 524, strengthening = 527, allStars = 538;
   const std::pair<int, const char*> lastSteps[] = {

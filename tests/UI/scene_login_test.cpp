@@ -136,7 +136,9 @@ TEST_F(SceneLoginTest, AWrongPasswordIsRefused) {
   Driver::key(' ');
   Driver::type(" ");
   EXPECT_FALSE(WndShowTip::isExist());
-  EXPECT_EQ(textOf("fieldPassword_SceneLogin"), "guess");
+  Driver::key(Keyboard::tab);
+  Driver::type("ed");
+  EXPECT_EQ(textOf("fieldPassword_SceneLogin"), "guessed");
 }
 
 TEST_F(SceneLoginTest, GetsIntoTheGameByItself) {

@@ -116,11 +116,17 @@ void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key)
     return;
   auto& account = child<HXUITextField>("fieldAccount");
   auto& password = child<HXUITextField>("fieldPassword");
-  if (key == Keyboard::tab) (HXUITextField::active() == &account ? password : account).setActive(true);
+  if (key == Keyboard::tab) {  // after a refusal he mostly wants to correct the password
+    const HXUITextField* typing = HXUITextField::active();
+    const bool toName = typing ? typing == &password : account.getText().empty();
+    (toName ? account : password).setActive(true);
+  }
   if (key == Keyboard::enter) onStart();
 }
 
+/// Of two sign-ins at once, as a double click would send them, one ends the other's session.
 void SceneLogin::onStart() {
+  if (!chkClickInterval()) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
   const Table* last = lastAccount();
   if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
@@ -131,6 +137,7 @@ void SceneLogin::onStart() {
 }
 
 void SceneLogin::onRegister() {
+  if (!chkClickInterval()) return;
   AudioMgr::playClick();
   signIn(Operation::REGISTER);
 }
