@@ -205,6 +205,7 @@ bool ProtocolProcessorCommon::isLookUp(const Request& request) {
 }
 
 void ProtocolProcessorCommon::refreshScreen() {
+  if (GlobalData.m_tTeach.m_bTeach) return;  // it would take the redrawn window for its next step
   for (const Request& request : std::vector(lookedUp))
     if (request.view && !isOut(request)) sendRequest(request);
   Modules::tell("WndPointDetail:updateWndStuff");  // the map looks its stage up
@@ -266,9 +267,8 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
       if (contains(*handlers, handler)) handler(record);
   }
   if (!asked) {
-    // A new day or VIP level, with which this comes unasked, brings tries, gifts and goods. A tutorial would
-    // take the redrawn window for its next step.
-    if (message == Define::VIP_GetVipStatusDataOk && !GlobalData.m_tTeach.m_bTeach) refreshScreen();
+    // A new day or VIP level, with which this comes unasked, brings tries, gifts and goods.
+    if (message == Define::VIP_GetVipStatusDataOk) refreshScreen();
     return;
   }
   asked->answered(record);

@@ -60,7 +60,8 @@ const MessageFormat* wantedFormat(MessageId message);
 std::vector<Request> takeUnanswered();
 /// Tells whether the request changes nothing. Even the refreshing of a list may cost something.
 bool isLookUp(const Request& request);
-/// Asks anew for all that the views on the screen have looked up, unless that is being asked already.
+/// Asks anew for all that the views on the screen have looked up, unless that is being asked already. Does
+/// nothing while a tutorial runs.
 void refreshScreen();
 
 /// Whether the login has been repeated on this connection, which must happen only once.
