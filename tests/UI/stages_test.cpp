@@ -339,7 +339,7 @@ TEST_F(StagesTest, AStrangerHelpsAndBecomesAFriend) {
   EXPECT_EQ(battle->controller->told, "takeSettlement onClickBackTownPro ");
 }
 
-TEST_F(StagesTest, TheHelpersAreAskedForOnceAndNeedNotBeTaken) {
+TEST_F(StagesTest, TheHelpersAreAskedForOnceADayAndNeedNotBeTaken) {
   enterAt(1002, 20);
   Roles::today(*role).set("assists", 5);
   GlobalData.m_tMenuOpenStatus["Friend"] = true;
@@ -348,6 +348,11 @@ TEST_F(StagesTest, TheHelpersAreAskedForOnceAndNeedNotBeTaken) {
   WndCallFriendIntoBattle::dealOutSide(OutSide::close);
   tap("btn_BattleNow_WndPointDetail");
   EXPECT_EQ(server.received(POINTS_GetFriendCheerList).size(), 1u);
+  WndCallFriendIntoBattle::dealOutSide(OutSide::close);
+  server.push(VIP_GetVipStatusDataOk);  // as on a new day
+  run(0.3);
+  tap("btn_BattleNow_WndPointDetail");
+  EXPECT_EQ(server.received(POINTS_GetFriendCheerList).size(), 2u);
   GlobalData.m_tSysSetUp->set("nVipMaxLevel", 0);
   tap("con_BtnFightNow_WndCallFriendIntoBattle");
   EXPECT_TRUE(server.received(POINTS_BeginPoints).empty());

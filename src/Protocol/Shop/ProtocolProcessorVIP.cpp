@@ -3,6 +3,7 @@
 #include "Global/State/GlobalData.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
+#include "Protocol/Stages/MapProcess.h"
 #include "core/registry.h"
 
 namespace {
@@ -18,6 +19,7 @@ void parse_VIP_GetVipStatusDataOk(const Table& reply) {
   shop->set("m_tVipPrivilegesList", offers);
   shop->set("m_tVipGetGoldList", gold);
   playerRecord("PlayerInfo").set("PlayerVipPrivileges", shop);
+  MapProcess::release();  // a new day or VIP level also brings more of the friends' help
 }
 
 ON_LOAD(ProtocolProcessorCommon::addProcessor("VIP", {{ProtocolDefine::VIP_GetVipStatusDataOk,

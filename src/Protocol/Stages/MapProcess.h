@@ -41,6 +41,6 @@ struct FriendHelp {
   std::optional<int> m_nFriendUseNum, m_nFriendMaxNum;
 };
 FriendHelp& friendHelp();
-/// Forgets the friends' help when the map of chapters is closed.
+/// Forgets the friends' help, so that it is asked for anew.
 void release();
 }  // namespace MapProcess
