@@ -7,15 +7,6 @@
 namespace {
 constexpr int shares = 4;  // of the town's buttons; they run side by side
 
-void makeRich(Table& role) {
-  role.set("nPlayerLevel", 40);
-  role.set("nPlayerVipLevel", 8);
-  role.set("nPlayerGold", 2'000'000);
-  role.set("nPlayerTickets", 20'000);
-  role.set("nMobility", 1000);  // more than comes back with time
-  role.set("nConsortiaId", 1);
-}
-
 class Midnight : public testing::TestWithParam<int> {};
 
 TEST_P(Midnight, BringsTheNewDayIntoOpenWindows) {

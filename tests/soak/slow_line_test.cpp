@@ -38,15 +38,6 @@ constexpr int played = shares / 2;  // all of them take minutes here
 constexpr int played = shares;
 #endif
 
-void makeRich(Table& role) {
-  role.set("nPlayerLevel", 40);
-  role.set("nPlayerVipLevel", 8);
-  role.set("nPlayerGold", 2'000'000);
-  role.set("nPlayerTickets", 20'000);
-  role.set("nMobility", 1000);  // more than comes back with time
-  role.set("nConsortiaId", 1);
-}
-
 /// Whether the player waits for an answer, rather than the game by itself.
 bool isAwaited(MessageId request) {
   return request.main != MAIN_MAP && request.main != MAIN_ACCOUNT && request.main != MAIN_CHAT &&

@@ -109,6 +109,15 @@ bool leadsOut(const HXUIElement& button) {
   return name == "conCloseBtn" || name == "conBackBtn" || name == "Templet_CommonBtn_Back";
 }
 
+void makeRich(Table& role) {
+  role.set("nPlayerLevel", 40);
+  role.set("nPlayerVipLevel", 8);
+  role.set("nPlayerGold", 2'000'000);
+  role.set("nPlayerTickets", 20'000);
+  role.set("nMobility", 1000);  // more than comes back with time
+  role.set("nConsortiaId", 1);
+}
+
 std::map<std::string, double> wealthOf(Table& role) {
   std::map<std::string, double> wealth;
   for (const char* currency : {"nPlayerGold", "nPlayerTickets", "nMobility", "nRaidsVolume", "nCourage",

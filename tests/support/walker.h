@@ -18,6 +18,9 @@ bool leadsOut(const HXUIElement& button);
 /// Gives what a role owns, by the names of its currencies and the ids of its items.
 std::map<std::string, double> wealthOf(Table& role);
 
+/// Lets a role into every feature, and pay for it.
+void makeRich(Table& role);
+
 class Walker : public Finger {
  public:
   using Finger::Finger;
