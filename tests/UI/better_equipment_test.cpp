@@ -50,22 +50,20 @@ TEST(BetterEquipment, LeavesTheBagBelowItAtWork) {
 }
 
 TEST(BetterEquipment, ThatHeHasPutOnMeanwhileIsNotOffered) {
-  Finger player;
-  const auto gained = table({{"m_nItemId", helmet}, {"m_nItemType", GlobalDefine::ItemType::EQUIPMENT}});
-  for (const bool wearsThem : {false, true}) {
-    player.tapMenu("Pack");
-    GlobalData.m_tStrongerList = {{true, gained}};  // it waits until no window is open
-    if (wearsThem) {
-      player.tap("CellPackItem");
-      player.tap("btnWear_CellEquipmentSubPopupBox");
-    }
-    player.closeWindows();
-    WndGetEquip::doShowGetEquip("insertRecordSpecial");
-    GlobalFuncOrder::startRecordSpecial();
-    player.run(1);
-    EXPECT_NE(WndChangeEquip::isExist(), wearsThem);
-    player.closeWindows();
-  }
-  EXPECT_TRUE(wears(player, helmet));
+  Finger player([](Table& role) { Roles::addItem(role, gloves, 1); });
+  player.tapMenu("Pack");
+  for (const int gained : {gloves, helmet})  // they are offered once no window is open
+    GlobalData.m_tStrongerList.push_back(
+        {true, table({{"m_nItemId", gained}, {"m_nItemType", GlobalDefine::ItemType::EQUIPMENT}})});
+  player.tap("CellPackItem");
+  player.tap("btnWear_CellEquipmentSubPopupBox");
+  ASSERT_TRUE(wears(player, helmet));
+  player.closeWindows();
+  WndGetEquip::doShowGetEquip("insertRecordSpecial");
+  GlobalFuncOrder::startRecordSpecial();
+  player.run(1);
+  player.tap("btnWear_CellChangeEquip");
+  EXPECT_TRUE(wears(player, gloves));
+  EXPECT_FALSE(player.shows("btnWear_CellChangeEquip")) << "the helmet isn't offered";
 }
 }  // namespace

@@ -1,5 +1,7 @@
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
 
+#include <algorithm>
+
 #include "Global/Save/ServerRows.h"
 #include "Global/Scene/Playing.h"
 #include "Global/Scene/SceneSwitch.h"
@@ -76,6 +78,11 @@ void ProtocolProcessorPLAYER::parse_PLAYER_GetPackListOk(Table& reply) {
   // The record holds the items alone; the size of the bag matters to its window only, which asks for it.
   for (const char* size : {"m_tUnlockUseTicket", "m_nPackCount", "m_nCanUseCount"}) pack->remove(size);
   playerRecord("PlayerInfo").set("PlayerPack", pack);
+  // What has been put on or sold since it was gained is no longer offered.
+  std::erase_if(GlobalData.m_tStrongerList, [&](const StrongerItem& gained) {
+    const auto owned = reply["vnItemId"].table().items();
+    return std::ranges::find(owned, gained.item->get("m_nItemId")) == owned.end();
+  });
   Modules::tell("WndPlayerInformation:setBtnPackStatus", true);
   // The tabs of an open bag are built anew.
   for (int tab : {0, 1, 2}) Modules::tell("WndBackpack:setCreateStatus", tab, true);

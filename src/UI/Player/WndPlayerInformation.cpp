@@ -60,7 +60,7 @@ void WndPlayerInformation::onOpen() {
       regOne<&WndPlayerInformation::parse_Changed>(changed);
     child("conPack").addChild(WndBackpack::createElement().element);
     child<HXUICheckBoxGroup>("groupPage").setCheckIndex(m_showsPack);
-    requestOwn();
+    parse_Changed();
   }
   showPage();
   showPlayer();
@@ -157,14 +157,8 @@ void WndPlayerInformation::showAttributes(const Record& player) {
 
 // ---- what changes
 
-/// What waits to be offered to him may be worn or sold by now.
-void WndPlayerInformation::parse_Changed() {
-  GlobalData.m_tStrongerList.clear();
-  requestOwn();
-}
-
 /// Asks for what the player has now.
-void WndPlayerInformation::requestOwn() {
+void WndPlayerInformation::parse_Changed() {
   PlayerProcess::sendGetPlayerInfo(this);
   PlayerProcess::getPakcList(ThePlayer::id(), this);
 }

@@ -34,7 +34,6 @@ class WndPlayerInformation : public PopUp {
   void onAddFriend();
   void parse_FRIEND_AddFriendOk(const Table& reply);
   void parse_Changed();
-  void requestOwn();
 
   Ref<Record> m_other;
   bool m_showsPack;
