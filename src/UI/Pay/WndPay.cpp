@@ -121,12 +121,13 @@ void WndPay::parse_PURCHASE_GetProductListOk(const Table& reply) {
                                                             "vnTicketNum"});
   for (const Value& product : products->items()) {
     constexpr int card = 1, priceOfFirstCard = 30;
-    const Value price = product["m_nProductPicesItem"];
+    const Value& price = product["m_nProductPicesItem"];
     const bool isCard = product["m_nProductType"] == card;
     const char* cardIsOpen = price == priceOfFirstCard ? "bIsBuyMonthCard" : "bIsBuyMonthCard2";
+    // The first addition may move the price.
+    product.table().set("m_sProductPices", LangMgr::format("PAY_PRICE", price));
     product.table().set("m_bIsBuy", reply["bIsOpenBuy"].truthy() && (!isCard || reply[cardIsOpen].truthy()));
     product.table().set("m_sCanBuyTip", isCard ? reply["sBuyMonthCardTip"] : nil);
-    product.table().set("m_sProductPices", LangMgr::format("PAY_PRICE", price));
   }
   const Ref<Table> pay = ServerRows::renamed(reply, {"nPayType", "sServerIp", "nServerPort"});
   pay->set("m_tProductPayList", products);
