@@ -1,6 +1,8 @@
 // Players sign in and make roles with taps and keys, in front of the practice server.
 #include "UI/Login/SceneLogin.h"
 
+#include <thread>
+
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/SceneCreateRole.h"
 #include "UI/Login/WndServerList.h"
@@ -122,6 +124,21 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   Driver::tap("btnStart_SceneLogin");
   run(1);
   EXPECT_EQ(sent(), "10/10");
+}
+
+TEST_F(SceneLoginTest, AnImpatientPlayerGetsInOnce) {
+  Roles::create(server.memory(), "anna", 1, "Anna", 1)->set("bIsNew", false);
+  server.accounts().signIn("anna", "secret");
+  show();
+  enter("fieldAccount_SceneLogin", "anna");
+  enter("fieldPassword_SceneLogin", "secret");
+  for (int presses = 0; presses < 5; ++presses) {
+    Driver::key(Keyboard::enter);
+    run(0.6);
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));  // some while he is signed in, some after it
+  }
+  runUntil([this] { return steps == Steps{"town"}; });
+  EXPECT_EQ(server.received(ACCOUNT_ThirdLogin).size(), 1u);
 }
 
 TEST_F(SceneLoginTest, AWrongPasswordIsRefused) {

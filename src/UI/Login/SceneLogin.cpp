@@ -112,7 +112,8 @@ void SceneLogin::showPasswordHint() {
 }
 
 void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
-  if (message != Keyboard::keyDown || WindowKeys::take(key) || PopUp::top() || WndServerList::isExist())
+  if (message != Keyboard::keyDown || WindowKeys::take(key) || PopUp::top() || WndServerList::isExist() ||
+      child("conNoClick").getVisible())
     return;
   auto& account = child<HXUITextField>("fieldAccount");
   auto& password = child<HXUITextField>("fieldPassword");
@@ -124,9 +125,7 @@ void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key)
   if (key == Keyboard::enter) onStart();
 }
 
-/// Of two sign-ins at once, as a double click would send them, one ends the other's session.
 void SceneLogin::onStart() {
-  if (!chkClickInterval()) return;
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
   const Table* last = lastAccount();
   if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
@@ -137,7 +136,6 @@ void SceneLogin::onStart() {
 }
 
 void SceneLogin::onRegister() {
-  if (!chkClickInterval()) return;
   AudioMgr::playClick();
   signIn(Operation::REGISTER);
 }
@@ -146,7 +144,8 @@ void SceneLogin::signIn(std::string_view operation) {
   const std::string name(Util::trim(child<HXUITextField>("fieldAccount").getText()));
   const std::string password = child<HXUITextField>("fieldPassword").getText();
   if (name.empty() || password.empty()) return Tips::notice(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
-  auto onAnswer = [=, this](bool success, std::string_view message, const Table& answer) {
+  auto onAnswer = [=, this, turn = ++m_signIns](bool success, std::string_view message, const Table& answer) {
+    if (turn != m_signIns) return;  // he has pressed again, which ends this session
     if (success) {
       NetGlobalData.m_tThirdAuthorizeInfo = newAccount(answer);
       Util::copyTableNew(*NetGlobalData.m_tThirdAuthorizeInfo,
