@@ -28,11 +28,7 @@ TEST_P(Midnight, BringsTheNewDayIntoOpenWindows) {
     if (Walker::topName() != name) return;  // the soldier has reached the map meanwhile
     const Walker::Sight kept = player.sight();
     ASSERT_TRUE(player.goTo(name)) << name;
-    const Walker::Sight anew = player.sight();
-    std::vector<std::string> gone, come;
-    std::ranges::set_difference(kept, anew, std::back_inserter(gone));
-    std::ranges::set_difference(anew, kept, std::back_inserter(come));
-    EXPECT_EQ(gone, come) << player.place();
+    EXPECT_EQ(Walker::difference(kept, player.sight()), "") << player.place();
   };
   player.walk(GetParam(), shares, {press, stayOverMidnight});
 }

@@ -170,12 +170,7 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
 
   void expectSame(const Walker::Sight& before, const Walker::Sight& after, const std::string& when) {
     constexpr size_t enough = 1000;
-    std::vector<std::string> gone, come;
-    std::ranges::set_difference(before, after, std::back_inserter(gone));
-    std::ranges::set_difference(after, before, std::back_inserter(come));
-    std::string difference;
-    for (const std::string& line : gone) difference += " -" + line;
-    for (const std::string& line : come) difference += " +" + line;
+    const std::string difference = Walker::difference(before, after);
     if (!difference.empty()) fault(when + difference.substr(0, enough));
   }
   /// The window shows what it shows when it is opened anew. What was refused to look at is asked for then, or

@@ -197,6 +197,16 @@ Walker::Sight Walker::sight() {
   return last;
 }
 
+std::string Walker::difference(const Sight& before, const Sight& after) {
+  std::vector<std::string> gone, come;
+  std::ranges::set_difference(before, after, std::back_inserter(gone));
+  std::ranges::set_difference(after, before, std::back_inserter(come));
+  std::string difference;
+  for (const std::string& line : gone) difference += " -" + line;
+  for (const std::string& line : come) difference += " +" + line;
+  return difference;
+}
+
 void Walker::walk(size_t first, size_t every, const Step& step) {
   Keys keys;
   for (const auto& [key, button] : keyedButtonsOf(*getRunningFrame())) keys.push_back(key);

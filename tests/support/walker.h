@@ -53,6 +53,8 @@ class Walker : public Finger {
   /// Gives all that the top window shows, but for passing times, once it no longer changes.
   using Sight = std::multiset<std::string>;
   Sight sight();
+  /// Gives what is gone from a sight and what has come into it: " -old +new"; "" when they are the same.
+  static std::string difference(const Sight& before, const Sight& after);
 
   void leaveWindows();
 
