@@ -1,8 +1,6 @@
 // Players sign in and make roles with taps and keys, in front of the practice server.
 #include "UI/Login/SceneLogin.h"
 
-#include <thread>
-
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/SceneCreateRole.h"
 #include "UI/Login/WndServerList.h"
@@ -132,12 +130,15 @@ TEST_F(SceneLoginTest, AnImpatientPlayerGetsInOnce) {
   show();
   enter("fieldAccount_SceneLogin", "anna");
   enter("fieldPassword_SceneLogin", "secret");
-  for (int presses = 0; presses < 5; ++presses) {
+  HttpTask::setScript(callback([](std::string_view) { return nil; }));
+  Driver::key(Keyboard::enter);
+  runUntil([this] { return !boxes.empty(); });  // there is no connection
+  confirm();
+  HttpTask::setScript({});
+  runUntil([this] {
     Driver::key(Keyboard::enter);
-    run(0.6);
-    std::this_thread::sleep_for(std::chrono::milliseconds(30));  // some while he is signed in, some after it
-  }
-  runUntil([this] { return steps == Steps{"town"}; });
+    return steps == Steps{"town"};
+  });
   EXPECT_EQ(server.received(ACCOUNT_ThirdLogin).size(), 1u);
 }
 

@@ -10,6 +10,7 @@
 #include "Protocol/Login/LoginProcess.h"
 #include "SDK/PostPlayerEvent.h"
 #include "SDK/SDKManager.h"
+#include "UI/Common/WndShowLoadingTip.h"
 #include "UI/Common/WndShowTip.h"
 #include "UI/Login/WndServerList.h"
 #include "UI/WindowKeys.h"
@@ -122,7 +123,8 @@ void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key)
     const bool toName = typing ? typing == &password : account.getText().empty();
     (toName ? account : password).setActive(true);
   }
-  if (key == Keyboard::enter) onStart();
+  // The loading tip keeps keys away, too: of two sign-ins at once, one ends the other's session.
+  if (key == Keyboard::enter && !WndShowLoadingTip::isExist()) onStart();
 }
 
 void SceneLogin::onStart() {
@@ -144,8 +146,7 @@ void SceneLogin::signIn(std::string_view operation) {
   const std::string name(Util::trim(child<HXUITextField>("fieldAccount").getText()));
   const std::string password = child<HXUITextField>("fieldPassword").getText();
   if (name.empty() || password.empty()) return Tips::notice(LangMgr::get("TEXT_LOGIN_INCOMPLETE"));
-  auto onAnswer = [=, this, turn = ++m_signIns](bool success, std::string_view message, const Table& answer) {
-    if (turn != m_signIns) return;  // he has pressed again, which ends this session
+  auto onAnswer = [=, this](bool success, std::string_view message, const Table& answer) {
     if (success) {
       NetGlobalData.m_tThirdAuthorizeInfo = newAccount(answer);
       Util::copyTableNew(*NetGlobalData.m_tThirdAuthorizeInfo,

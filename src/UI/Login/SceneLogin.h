@@ -38,5 +38,4 @@ class SceneLogin : public View {
   void showServer();
 
   static bool m_bFinishSDKLogin;
-  int m_signIns = 0;  // asked for so far
 };
