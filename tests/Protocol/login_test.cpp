@@ -94,6 +94,19 @@ TEST_F(LoginTest, ARoleThatGotLostOnTheWayIsNotMadeByItself) {
   EXPECT_TRUE(LoginProcess::isCreatingRole());
 }
 
+TEST_F(LoginTest, RoleCreationEndsWhenAnotherDeviceHasSignedIn) {
+  login("anna");
+  showScene("SceneCreateRole");
+  server.accounts().signIn("anna", "secret");
+  loseConnection();
+  confirm();  // he wants to connect again
+  run(2);
+  steps.clear();
+  confirm();
+  run(1);
+  EXPECT_EQ(steps, Steps{"login"});
+}
+
 TEST_F(LoginTest, ALossInTheFirstBattleIsRepairedOnTheWayToTheTown) {
   login("anna");
   LoginProcess::createRole({"Anna", 1, 1});

@@ -93,9 +93,7 @@ void LoginFlow::loginAgain() {
 void LoginProcess::thirdChannelLoginCallBack(bool success, std::string_view message) {
   if (flow.stage != Stage::Channel) return;
   if (success) return askForAccount();
-  endLogin();
-  LoginFlow::showLoginCover(false);
-  LoginFlow::showTip(Tips::YesHight, message);
+  if (!onRefused(Define::ACCOUNT_ChannelLogin, message)) LoginFlow::showTip(Tips::YesHight, message);
 }
 
 void LoginProcess::gameAccountLoginCallBack(const Table& reply) {
@@ -176,19 +174,19 @@ void LoginFlow::rememberLogin(const Ref<Table>& fields) {
 
 bool LoginProcess::onRefused(MessageId request, std::string_view text) {
   if (request.main == Define::MAIN_ACCOUNT) ++flow.question;
-  if (request == Define::ACCOUNT_LoginAgain) {
+  const bool endsLogin = request == Define::ACCOUNT_ChannelLogin || request == Define::ACCOUNT_ThirdLogin ||
+                         request == Define::ACCOUNT_LoginAgain ||
+                         request == Define::ACCOUNT_GetRoleActorList ||
+                         request == Define::ACCOUNT_RoleActorLogin;
+  if (!endsLogin) return false;
+  // The session has run out: the next login needs a new one.
+  if (request == Define::ACCOUNT_ThirdLogin || request == Define::ACCOUNT_LoginAgain)
     NetGlobalData.forgetSession();
+  if (!GlobalFunc::isSceneRunning("SceneLogin")) {  // nowhere else can another login begin
     noticeReLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));
     return true;
   }
-  const bool endsLogin = request == Define::ACCOUNT_ChannelLogin || request == Define::ACCOUNT_ThirdLogin ||
-                         request == Define::ACCOUNT_GetRoleActorList ||
-                         request == Define::ACCOUNT_RoleActorLogin;
-  // The session has run out: the next login needs a new one.
-  if (request == Define::ACCOUNT_ThirdLogin) NetGlobalData.forgetSession();
-  if (endsLogin && LoginFlow::isLoggingIn()) {
-    endLogin();
-    LoginFlow::showLoginCover(false);
-  }
+  endLogin();
+  LoginFlow::showLoginCover(false);
   return false;
 }
