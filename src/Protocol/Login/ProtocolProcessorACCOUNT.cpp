@@ -38,6 +38,7 @@ void takeUpPlayer(const Ref<Table>& player, const Value& playerId) {
   const Record* known = tree ? tree->child("PlayerInfoBase") : nullptr;
   if (known && known->get("PlayerId") == playerId) {
     tree->set("PlayerInfoBase", player->get("m_tPlayerInfoBase"), true);
+    tree->set("PlayerAttribute", player->get("m_tPlayerAttribute"), true);
     tree->set("PlayerDressed", player->get("m_tPlayerDressed"));
     // He may have changed his gun on another device, and fires what he carries.
     tree->set("ChgGunInfoList", player->get("m_tChgGunInfoList"));
