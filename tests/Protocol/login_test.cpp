@@ -234,6 +234,24 @@ TEST_F(LoginTest, AnOrderThatGotLostIsNotRepeated) {
   EXPECT_EQ(refused, std::vector{TRATE_BuySingleItem.sub});
 }
 
+TEST_F(LoginTest, AfterALossTheClientKnowsWhatHasChanged) {
+  enterGame("anna");
+  const auto window = make<Object>();
+  ProtocolProcessorCommon::sendRequest(
+      {.message = VIP_GetVipPreferential, .fields = table(), .view = window});
+  run(0.2);
+  loseConnection();
+  Table& role = *server.memory().roleByName("anna", 1);
+  role.set("nPlayerLevel", 30);
+  sent();
+  send(SKILL_GetSkillListInfo);
+  sendResult(1);
+  run(2);
+  EXPECT_EQ(sent(), "10/30 10/20 20/1 66/15 52/1 23/9 52/3 10/31 23/13 24/25 21/43")
+      << "the screen is asked for after what changes it, and before what may belong to its lists";
+  EXPECT_EQ(playerRecord("PlayerAttributebase").get("Attack"), role["nAttack"]);
+}
+
 TEST_F(LoginTest, AResultOutlastsASilentReconnect) {
   std::string config = HXFileUtil::getFileContent("config.json").value();
   const std::string none = "\"m_RetryConnectTime\": 0";

@@ -142,12 +142,20 @@ void askFor(MessageId message, const Ref<Table>& fields = make<Table>()) {
   ProtocolProcessorCommon::send_ProtocolProcessor(message, fields, false, true);
 }
 
-/// In their order. When the connection goes in the middle, the rest stays. Gives what was sent.
-std::vector<MessageId> sendWaiting() {
+enum class Waiting { Orders, LookUps };
+
+/// Sends those that wait, in their order. When the connection goes in the middle, the rest stays. Gives what
+/// was sent.
+std::vector<MessageId> sendWaiting(Waiting which) {
   std::vector<MessageId> sent;
-  while (!flow.waiting.empty() && LoginFlow::isConnected()) {
-    const Request request = flow.waiting.front();
-    flow.waiting.erase(flow.waiting.begin());
+  const auto isMeant = [=](const Request& one) {
+    return ProtocolProcessorCommon::isLookUp(one) == (which == Waiting::LookUps);
+  };
+  while (LoginFlow::isConnected()) {
+    const auto next = std::ranges::find_if(flow.waiting, isMeant);
+    if (next == flow.waiting.end()) break;
+    const Request request = *next;
+    flow.waiting.erase(next);
     ProtocolProcessorCommon::sendRequest(request);
     sent.push_back(request.message);
   }
@@ -174,16 +182,12 @@ void followGuild(const Table& role) {
   Modules::tell("WndConsortia:followMembership");
 }
 
-/// What may have changed while the client was away.
+/// What may have changed while the client was away, and what the server tells again only after it was asked.
 void refreshState(const std::vector<MessageId>& sent) {
-  auto refresh = [&](MessageId request, MessageId unlessSent) {
-    if (std::find(sent.begin(), sent.end(), unlessSent) == sent.end()) askFor(request);
-  };
-  refresh(Define::VIP_GetVipStatusData, Define::VIP_GetVipStatusData);
-  refresh(Define::ACCOUNT_GetAllStatus, Define::ACCOUNT_GetAllStatus);
-  refresh(Define::SKILL_GetSkillAttribute, Define::SKILL_GetSkillListInfo);
-  refresh(Define::PET_GetPetSkillAttribute, Define::PET_GetPetSkillAttribute);
-  refresh(Define::PLAYER_GetEffectInfoList, Define::PLAYER_GetEffectInfoList);
+  for (const MessageId request :
+       {Define::VIP_GetVipStatusData, Define::ACCOUNT_GetAllStatus, Define::SKILL_GetSkillAttribute,
+        Define::PET_GetPetSkillAttribute, Define::PLAYER_GetEffectInfoList})
+    if (!std::ranges::count(sent, request)) askFor(request);
 }
 
 }  // namespace
@@ -196,9 +200,10 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
   askFor(Define::TASK_GetTaskList, table({{"nPlayerId", role->get("nPlayerId")}}));
   MapProcess::sendPlayerMove(MapProcess::Act::move);  // the server has taken him out of the town
   followGuild(*role);
-  ProtocolProcessorCommon::refreshScreen();  // a new day may have begun meanwhile
   tellLost();
-  refreshState(sendWaiting());
+  sendWaiting(Waiting::Orders);
+  ProtocolProcessorCommon::refreshScreen();     // the orders change what it shows, and so does a new day
+  refreshState(sendWaiting(Waiting::LookUps));  // what he waits to see may belong to a list on the screen
   MapProcess::reconnectChkNewestPointData(*role);
   GlobalFunc::setPauseAfterConnect(true);
 }
