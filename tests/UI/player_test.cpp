@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/State/CarriedGuns.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -175,12 +176,14 @@ TEST_F(PlayerWindowTest, ABagGrowsForDiamonds) {
 }
 
 TEST_F(PlayerWindowTest, OthersAreShownWhenTheirInformationHasCome) {
+  role->set("nPlayerVipLevel", 7);
   Modules::call("WndPlayerInformation:openOtherPlayInfoWnd", 900002, nil, true);
   EXPECT_FALSE(WndPlayerInformation::isExist());
   run(0.5);
   ASSERT_TRUE(WndPlayerInformation::isExist());
   const WndPlayerInformation& window = *WndPlayerInformation::instance();
   EXPECT_EQ(window.child<HXUILabel>("txtName").getText(), "星雁");
+  EXPECT_EQ(window.child<HXUILabel>("txtLevel").getText(), LangMgr::format("PLAYER_LEVEL", 3, 0));
   EXPECT_FALSE(window.child("groupPage").getVisible());
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerName"), "anna");
 }
