@@ -205,17 +205,27 @@ TEST(Suits, ThePartsThatCountAndWhatTheyGiveShowInAPiecesDetails) {
       Bag::putOn(role, role["lastItem"]);
     }
   });
+  const auto expectSuitIn = [](const WndPopupBox& box) {
+    const std::string details = markupIn(box.child("listText"));
+    const auto colourOf = [&](const char* text) {
+      const size_t run = details.rfind("<T ", details.find(text));
+      return details.substr(run + 6, 11);
+    };
+    ASSERT_NE(details.find("套装：钢铁卫士"), details.npos) << details;
+    EXPECT_EQ(colourOf("护腿"), colourOf("3件：生命提高5%")) << details;
+    EXPECT_EQ(colourOf("战靴"), colourOf("6件：防御提高10%")) << details;
+    EXPECT_NE(colourOf("护腿"), colourOf("战靴"));
+  };
+  // One that a stage may bring, before he has looked at himself.
+  WndPopupBox::showOther(
+      table({{"m_nItemId", 8021}, {"m_sItemIcon", "item/item_gloves3.png"}, {"m_nSuitId", 1}}));
+  player.run(1);
+  expectSuitIn(*WndPopupBox::instance());
+  player.closeWindows();
+
   Modules::tell("WndPlayerInformation:openPlayInfoWnd");
   player.run(1);
   player.tap("conGloves_WndPlayerInformation");
-  const std::string details = markupIn(CellEquipmentSubPopupBox::instance()->child("listText"));
-  const auto colourOf = [&](const char* text) {
-    const size_t run = details.rfind("<T ", details.find(text));
-    return details.substr(run + 6, 11);
-  };
-  ASSERT_NE(details.find("套装：钢铁卫士"), details.npos) << details;
-  EXPECT_EQ(colourOf("护腿"), colourOf("3件：生命提高5%")) << details;
-  EXPECT_EQ(colourOf("战靴"), colourOf("6件：防御提高10%")) << details;
-  EXPECT_NE(colourOf("护腿"), colourOf("战靴"));
+  expectSuitIn(*CellEquipmentSubPopupBox::instance());
 }
 }  // namespace
