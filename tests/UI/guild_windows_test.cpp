@@ -180,6 +180,8 @@ TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {
   player.tap("checkMembers_WndConsortia");
   EXPECT_EQ(player.textOf("txtName_CellConsortiaMember", 1), "bert");
   EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewConsortiaBoss").truthy()) << "the guild is old enough now";
+  player.tap("checkTechnologies_WndConsortia");
+  EXPECT_EQ(player.textOf("txtClosed_CellConsortiaTechnology", 2), "") << "it opens with the second level";
 
   player.tap("checkInformation_WndConsortia");
   player.tap("btnBoss_WndConsortia");
