@@ -89,12 +89,19 @@ void tellWhoLeft(Visitor& visitor) {
       visitor.push(MAP_Move, table({{"nPlayerId", role["nPlayerId"]}, {"nAct", int(leaves)}}));
 }
 
+/// The next login leads into this town, if the role has come so far.
+void noteTown(Table& role, const Value& town) {
+  if (town.number() >= 1 && town.number() <= role["nCurrChapterId"].number())
+    role.set("sMapId", town.toText());
+}
+
 Ref<Table> move(Visitor& visitor, const Table& request) {
   const Ref<Table> before = visitor.presence;
   const bool goesOn = request["nAct"] == moves && before && before->get("nScenesId") == request["nScenesId"];
   if (!goesOn) TownSquare::leave(visitor);
   if (request["nAct"] == leaves) return table();
   visitor.presence = presenceOf(*visitor.role, request);
+  noteTown(*visitor.role, request["nScenesId"]);
   tellOthers(visitor, goesOn ? moves : enters);
   if (goesOn) return table();
   if (request["nAct"] == moves) tellWhoLeft(visitor);

@@ -306,6 +306,7 @@ Ref<Table> claim(Visitor& visitor, const Table& request) {
     case RETURNED: {
       const Table& row = advance(*visitor.role, type, id, toClaim);
       give(visitor, row["items"], row["multiple"].integerOr(1));
+      pushDots(visitor);  // the reply clears the dot, though another shared row may wait
       return table();
     }
   }

@@ -165,8 +165,10 @@ Ref<Table> arenaList(Visitor& visitor, const Table&) {
 Ref<Table> changeOpponents(Visitor& visitor, const Table&) {
   Table& standing = standingOf(*visitor.role);
   if (changeWaitOf(*visitor.role) > 0) refuse("请稍后再更换对手");
+  const bool hasRankChanged = standing["drawnAtRank"] != rankOf(visitor);
   drawOpponents(visitor);
   standing.set("changesAt", Clock::seconds() + rule("changeWait").integer());
+  if (hasRankChanged) visitor.push(ARENA_GetArenaListOk, arenaList(visitor, {}));  // the reply has no rank
   return table({{"nCoolDown", rule("changeWait")}, {"opponents", opponentRows(visitor)}});
 }
 

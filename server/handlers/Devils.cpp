@@ -38,8 +38,8 @@ double lifeOf(const Table& devil) {
 bool isDead(const Table& devil) { return devil["left"].number() <= 0; }
 
 /// {list: [{id, kind, level, left, fleesAt, woundedBy: ids of friends, finder: the friend's name}], found:
-/// how many ever, isNew, readyAt: the end of the cool-down, victories: the stage victories that have been
-/// looked at}
+/// how many ever, isNew: the first that the role hasn't seen, readyAt: the end of the cool-down, victories:
+/// the stage victories that have been looked at}
 Table& huntOf(Table& role) { return Roles::part(role, mode); }
 Table& listOf(Table& role) { return Roles::part(huntOf(role), "list"); }
 int coolDownOf(Table& role) { return secondsUntil(huntOf(role)["readyAt"], rules()["coolDown"].number()); }
@@ -120,7 +120,7 @@ bool discover(Table& role) {
   devil->set("fleesAt", Clock::seconds() + kindOf(*devil)["stays"].integer());
   listOf(role).append(devil);
   hunt.set("found", found + 1);
-  hunt.set("isNew", true);
+  if (!hunt["isNew"].truthy()) hunt.set("isNew", found + 1);
   return true;
 }
 
@@ -143,7 +143,23 @@ void watchVictories(Visitor& visitor) {
 bool hasNews(Table& role) {
   meetFirst(role);
   letFlee(role);
-  return huntOf(role)["isNew"].truthy() && listOf(role).length() > 0;
+  const Value& firstNew = huntOf(role)["isNew"];
+  return firstNew.truthy() && std::ranges::any_of(listOf(role).items(), [&](const Value& devil) {
+           return !devil.table().has("finder") && devil["id"].integer() >= firstNew.integerOr(0);
+         });
+}
+
+/// Takes the red dot away when the new devils have fled.
+void watchFlight(Visitor& visitor) {
+  Table& hunt = huntOf(*visitor.role);
+  if (!hunt["isNew"].truthy() || hasNews(*visitor.role)) return;
+  hunt.remove("isNew");
+  visitor.push(DEVIL_CheckDevilOk, table({{"bIsNew", false}}));
+}
+
+void watchDevils(Visitor& visitor) {
+  watchVictories(visitor);
+  watchFlight(visitor);
 }
 
 void tellRedDot(Visitor& visitor, Table& status) { status.set("bIsNewDevil", hasNews(*visitor.role)); }
@@ -307,7 +323,7 @@ const Answers answers = {
     {DEVIL_JingYuanExchange, exchange},
 };
 const Feature devils({.status = tellRedDot,
-                      .watch = watchVictories,
+                      .watch = watchDevils,
                       .singles = {{ShopItem::DevilEnergy, giveEnergy},
                                   {ShopItem::DevilCooldown, endCoolDown}}});
 }  // namespace

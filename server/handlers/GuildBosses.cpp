@@ -10,12 +10,13 @@
 #include "server/Privileges.h"
 #include "server/Roles.h"
 #include "server/handlers/Guilds.h"
+#include "server/handlers/Status.h"
 
 namespace {
 using namespace ProtocolDefine;
 using namespace OwnGuild::BossType;
 
-constexpr const char *kind = "guild", *neededLevel = "nConBossOpenLevel";
+constexpr const char *kind = "guild", *redDot = "bIsNewConsortiaBoss", *neededLevel = "nConBossOpenLevel";
 
 int triesPerDay() { return Guilds::rules("tries")[kind].integer(); }
 
@@ -77,10 +78,17 @@ bool hasNewBoss(Visitor& visitor) {
   return false;
 }
 
-void tellNewBoss(Visitor& visitor, Table& reply) { reply.set("bIsNewConsortiaBoss", hasNewBoss(visitor)); }
+void tellNewBoss(Visitor& visitor, Table& reply) {
+  Status::tell(visitor, reply, redDot, hasNewBoss(visitor));
+}
+void watchNewBoss(Visitor& visitor) {
+  Status::watch(visitor, redDot, hasNewBoss(visitor), CONSORTIA_CheckConsortiaBossOk);
+}
 
 Ref<Table> checkNewBoss(Visitor& visitor, const Table&) {
-  return table({{"bIsNewConsortiaBoss", hasNewBoss(visitor)}});
+  Ref<Table> reply = table();
+  tellNewBoss(visitor, *reply);
+  return reply;
 }
 
 Ref<Table> summon(Visitor& visitor, const Table& request) {
@@ -114,7 +122,7 @@ Ref<Table> wound(Visitor& visitor, const Table& request) {
   return table({{"nHp", boss.left()}, {"nBossStatus", now.status}, {"nGold", now.gold}, {"nHurt", now.hurt}});
 }
 
-const Feature guildBosses({.status = tellNewBoss});
+const Feature guildBosses({.status = tellNewBoss, .watch = watchNewBoss});
 
 const Answers answers = {
     {CONSORTIA_GetConsortiaBossList, bossList},

@@ -13,12 +13,13 @@
 #include "server/OtherPlayers.h"
 #include "server/Roles.h"
 #include "server/handlers/Guilds.h"
+#include "server/handlers/Status.h"
 
 namespace {
 using namespace ProtocolDefine;
 using namespace OwnGuild::BossType;
 
-constexpr const char *kind = "war", *guards = "guards", *duel = "warduel",
+constexpr const char *kind = "war", *guards = "guards", *duel = "warduel", *redDot = "bIsNewWarBoss",
                      *neededLevel = "nConWarBossOpenLevel";
 
 std::string text(double number) { return Value(number).toText(); }
@@ -256,13 +257,20 @@ bool hasNewBoss(Visitor& visitor) {
   return false;
 }
 
-void tellNewBoss(Visitor& visitor, Table& reply) { reply.set("bIsNewWarBoss", hasNewBoss(visitor)); }
-
-Ref<Table> checkNewBoss(Visitor& visitor, const Table&) {
-  return table({{"bIsNewWarBoss", hasNewBoss(visitor)}});
+void tellNewBoss(Visitor& visitor, Table& reply) {
+  Status::tell(visitor, reply, redDot, hasNewBoss(visitor));
+}
+void watchNewBoss(Visitor& visitor) {
+  Status::watch(visitor, redDot, hasNewBoss(visitor), WARBOSS_CheckWarBossOk);
 }
 
-const Feature war({.status = tellNewBoss});
+Ref<Table> checkNewBoss(Visitor& visitor, const Table&) {
+  Ref<Table> reply = table();
+  tellNewBoss(visitor, *reply);
+  return reply;
+}
+
+const Feature war({.status = tellNewBoss, .watch = watchNewBoss});
 
 const Answers answers = {
     {WARBOSS_GetWarInfo, warInfo},

@@ -17,10 +17,14 @@ Ref<Table> friendInfo(Visitor& visitor, const Table& request) {
   reply->set("bIsCrossFriend", role->get("nServiceId") != visitor.role->get("nServiceId"));
   reply->set("sPlayerGuildName", Guilds::of(*role, visitor.serviceId).name);
   for (const char* field :
-       {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerVipLevel", "nPlayerTickets",
-        "nPlayerGold", "nCurrentExp", "nNextExp", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",
-        "nCombat", "vsAnimationIndexCode", "nGeneStar", "vsSpecialAttribute", "sFullSuitRankIcon"})
+       {"nPlayerId", "sPlayerName", "nPlayerLevel", "nPlayerSex", "nPlayerTickets", "nPlayerGold",
+        "nCurrentExp", "nNextExp", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate", "nCombat",
+        "vsAnimationIndexCode", "nGeneStar", "vsSpecialAttribute", "sFullSuitRankIcon"})
     reply->set(field, role->get(field));
+  // A role may lack these, and what a reply leaves out is taken from the role of who asks.
+  reply->set("nPlayerVipLevel", role->get("nPlayerVipLevel").integerOr(0));
+  for (const char* icon : {"sPlayerTitleIcon", "sPlayerMedalIcon"})
+    reply->set(icon, role->get(icon).textOr(""));
   return reply;
 }
 

@@ -70,7 +70,12 @@ void Status::tell(Visitor& visitor, Table& status, std::string_view field, const
   Roles::part(*visitor.role, "toldStatus").set(field, value);
 }
 
-void Status::watch(Visitor& visitor, std::string_view field, const Value& value) {
+void Status::watch(Visitor& visitor, std::string_view field, const Value& value,
+                   std::optional<MessageId> own) {
   const Value told = Roles::part(*visitor.role, "toldStatus")[field];
-  if (!told.isNil() && told != value) visitor.push(ACCOUNT_GetAllStatusOk, allStatus(visitor, Table()));
+  if (told.isNil() || told == value) return;
+  if (!own) return visitor.push(ACCOUNT_GetAllStatusOk, allStatus(visitor, Table()));
+  const Ref<Table> news = table();
+  tell(visitor, *news, field, value);
+  visitor.push(*own, news);
 }

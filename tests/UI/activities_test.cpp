@@ -57,6 +57,11 @@ class Activities : public testing::Test, public Finger {
   static std::string markOf(Activity activity) {
     return ActivityRecords::find(activity)->get("Ico").toText();
   }
+  static bool hasTabDot(Activity activity) {
+    return shown("CellTabConActivityBtn")[activity - meal]
+        ->getChildElement("actionTip_CellTabConActivityBtn")
+        ->getVisible();
+  }
   static bool hasMenuDot() { return GlobalData.m_tIsNew->get("bNewActivitiesAll").truthy(); }
 };
 
@@ -75,12 +80,11 @@ TEST_F(Activities, TheMealIsServedOnceInEachOfItsHours) {
   turnTo(meal);
   tap("btnEat_WndActivity");
   EXPECT_EQ(asked(ACTIVITIES_ReceiveItem), 0u);
-  closeWindows();
+  EXPECT_FALSE(hasTabDot(meal));
   Clock::shiftDate(3 * 3600);
   ask();
-  run(0.5);
-  EXPECT_TRUE(ActivityDots::isSet(meal));
-  turnTo(meal);
+  run(1);
+  EXPECT_TRUE(hasTabDot(meal));
   picture("activity_meal");
   const int stamina = Roles::mobility(role())->get("nMobility").integer();
   tap("btnEat_WndActivity");
@@ -182,12 +186,13 @@ TEST_F(Activities, AMilestoneIsSharedAndThenClaimed) {
   logInAgain();
   turnTo(growth);
   EXPECT_EQ(title(0) + title(1) + title(2), "达到15级达到5级达到30级");
+  tap("btnShare_CellTabConActivity");
+  EXPECT_TRUE(ActivityDots::isSet(growth)) << "its claim waits";
   tap("btnObtain_CellTabConActivity");
   EXPECT_EQ(has("nPlayerGold"), gold + 8000);
   EXPECT_EQ(ActivityRecords::findRow(growth, 302)->get("ReceiveNum"), ActivityRecords::claimed);
   WndChangeEquip::instance()->remove();
-  tap("btnShare_CellTabConActivity");
-  EXPECT_TRUE(ActivityDots::isSet(growth)) << "its claim waits";
+  EXPECT_TRUE(ActivityDots::isSet(growth)) << "the other claim still waits";
 }
 
 TEST_F(Activities, LateRepliesReachWhatWasAskedFor) {

@@ -139,8 +139,14 @@ TEST(Arena, ADefeatKeepsTheRankAndTheCooldownCanBeBought) {
   player.agree();
   EXPECT_EQ(ThePlayer::diamonds(), diamonds - 10);
   EXPECT_TRUE(player.shows("ani_btnChallenge_CellCompetitor"));
+  // Meanwhile the next one on the ladder has beaten him.
+  Table& ladder = player.server.visitorOf(player.role())->shared("ladder");
+  const Value next = ladder[rank + 1];
+  ladder.set(rank + 1, ladder[rank]);
+  ladder.set(rank, next);
   for (int taps = 0; taps < 2; ++taps) player.tap("btnChangeChallenge_WndArena");
   EXPECT_EQ(player.server.received(ARENA_ChangePlayer).size(), 1u) << "the second tap falls into the wait";
+  EXPECT_EQ(player.number("labelRanking_WndArena"), rank + 1);
   player.duel(challenge, 0, End::Quit);
   EXPECT_EQ(player.textOf("ttfChallengeCount_WndArena"), "8/10");
 }

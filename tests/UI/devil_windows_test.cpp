@@ -122,6 +122,18 @@ TEST(Devil, StageVictoriesFindOneWhoIsAnnouncedAndFlees) {
   EXPECT_EQ(player.server.received(DEVIL_BeginDevil).at(0)->get("nPlayerDevilId"), 2);
 }
 
+TEST(Devil, TheRedDotGoesWhenTheNewOneHasFled) {
+  Hunter player;
+  player.tapMenu("Devil");
+  player.closeWindows();
+  player.winStages(3);
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewDevil").truthy());
+  player.devil(2).set("fleesAt", Clock::seconds());
+  player.ask();
+  player.run(0.5);
+  EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewDevil").truthy()) << "the other one isn't new";
+}
+
 TEST(Devil, TheCoolDownAndTheEnergyAreBoughtOnTheWayToAChallenge) {
   Hunter player;
   player.role().set("devilEnergy", 0);

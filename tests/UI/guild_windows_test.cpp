@@ -179,6 +179,9 @@ TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {
   for (int i = 0; i < 2; ++i) bert.ask(CONSORTIA_Donate, {{"nGold", 0}, {"nAmount", 20}});
   player.tap("checkMembers_WndConsortia");
   EXPECT_EQ(player.textOf("txtName_CellConsortiaMember", 1), "bert");
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewConsortiaBoss").truthy()) << "the guild is old enough now";
+  player.tap("checkTechnologies_WndConsortia");
+  EXPECT_EQ(player.textOf("txtClosed_CellConsortiaTechnology", 2), "") << "it opens with the second level";
 
   player.tap("checkInformation_WndConsortia");
   player.tap("btnBoss_WndConsortia");

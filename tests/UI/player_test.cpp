@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Global/State/CarriedGuns.h"
+#include "Global/Text/LangMgr.h"
 #include "Global/Util/Modules.h"
 #include "Global/View/ItemTexts.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -175,12 +176,14 @@ TEST_F(PlayerWindowTest, ABagGrowsForDiamonds) {
 }
 
 TEST_F(PlayerWindowTest, OthersAreShownWhenTheirInformationHasCome) {
+  role->set("nPlayerVipLevel", 7);
   Modules::call("WndPlayerInformation:openOtherPlayInfoWnd", 900002, nil, true);
   EXPECT_FALSE(WndPlayerInformation::isExist());
   run(0.5);
   ASSERT_TRUE(WndPlayerInformation::isExist());
   const WndPlayerInformation& window = *WndPlayerInformation::instance();
   EXPECT_EQ(window.child<HXUILabel>("txtName").getText(), "星雁");
+  EXPECT_EQ(window.child<HXUILabel>("txtLevel").getText(), LangMgr::format("PLAYER_LEVEL", 3, 0));
   EXPECT_FALSE(window.child("groupPage").getVisible());
   EXPECT_EQ(playerRecord("PlayerInfoBase").get("PlayerName"), "anna");
 }
@@ -202,17 +205,27 @@ TEST(Suits, ThePartsThatCountAndWhatTheyGiveShowInAPiecesDetails) {
       Bag::putOn(role, role["lastItem"]);
     }
   });
+  const auto expectSuitIn = [](const WndPopupBox& box) {
+    const std::string details = markupIn(box.child("listText"));
+    const auto colourOf = [&](const char* text) {
+      const size_t run = details.rfind("<T ", details.find(text));
+      return details.substr(run + 6, 11);
+    };
+    ASSERT_NE(details.find("套装：钢铁卫士"), details.npos) << details;
+    EXPECT_EQ(colourOf("护腿"), colourOf("3件：生命提高5%")) << details;
+    EXPECT_EQ(colourOf("战靴"), colourOf("6件：防御提高10%")) << details;
+    EXPECT_NE(colourOf("护腿"), colourOf("战靴"));
+  };
+  // One that a stage may bring, before he has looked at himself.
+  WndPopupBox::showOther(
+      table({{"m_nItemId", 8021}, {"m_sItemIcon", "item/item_gloves3.png"}, {"m_nSuitId", 1}}));
+  player.run(1);
+  expectSuitIn(*WndPopupBox::instance());
+  player.closeWindows();
+
   Modules::tell("WndPlayerInformation:openPlayInfoWnd");
   player.run(1);
   player.tap("conGloves_WndPlayerInformation");
-  const std::string details = markupIn(CellEquipmentSubPopupBox::instance()->child("listText"));
-  const auto colourOf = [&](const char* text) {
-    const size_t run = details.rfind("<T ", details.find(text));
-    return details.substr(run + 6, 11);
-  };
-  ASSERT_NE(details.find("套装：钢铁卫士"), details.npos) << details;
-  EXPECT_EQ(colourOf("护腿"), colourOf("3件：生命提高5%")) << details;
-  EXPECT_EQ(colourOf("战靴"), colourOf("6件：防御提高10%")) << details;
-  EXPECT_NE(colourOf("护腿"), colourOf("战靴"));
+  expectSuitIn(*CellEquipmentSubPopupBox::instance());
 }
 }  // namespace

@@ -4,11 +4,12 @@
 #include "Battle/Player/OtherRole.h"
 #include "Battle/Player/Role.h"
 #include "Battle/Player/TownCrowd.h"
+#include "Battle/World/World.h"
 #include "Protocol/Stages/StageStart.h"
 #include "Records/Record.h"
 #include "server/Bag.h"
 #include "server/Items.h"
-#include "tests/support/fight.h"
+#include "tests/support/finger.h"
 #include "tests/support/peer.h"
 
 namespace {
@@ -110,6 +111,17 @@ TEST(TownSquare, WhoReconnectsSeesWhoHasComeAndLeftAndIsSeen) {
   ASSERT_EQ(heard.size(), 1u);
   EXPECT_EQ(heard[0]->get("nAct"), int(enters));
   EXPECT_EQ(heard[0]->get("nPlayerId"), anna.role()["nPlayerId"]);
+}
+
+TEST(TownSquare, TheNextLoginLeadsToTheTownWhereHeWas) {
+  Finger anna([](Table& role) { role.set("nCurrChapterId", 2); });
+  for (const auto& [town, next] : {std::pair(2, 2), {3, 2}, {1, 1}}) {  // he hasn't reached the third
+    GlobalFunc::returnSceneTown(town);
+    anna.run(5);
+    ASSERT_EQ(world().inf.m_nSceneId, town);
+    anna.logInAgain();
+    EXPECT_EQ(world().inf.m_nSceneId, next);
+  }
 }
 
 TEST(TownSquare, WhoReconnectsCarriesTheGunThatHeHasPutOnElsewhere) {

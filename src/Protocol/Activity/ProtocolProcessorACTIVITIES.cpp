@@ -30,6 +30,7 @@ void parse_ACTIVITIES_GetActivitiesStatusOk(const Table& reply) {
   for (int i = 1; i <= ids.length(); ++i)
     ActivityDots::set(ids[i].integer(), reply["vbIsReceive"][i].truthy());
   if (!ids.empty()) ActivityDots::updateMenu();
+  Modules::tell("WndActivity:showDots");
 }
 
 void parse_ACTIVITIES_ActivitiesStatusChanged(const Table& push) {

@@ -30,7 +30,7 @@ using namespace GlobalDefine::ActivityType;
 using namespace ProtocolDefine;
 
 namespace {
-OFFER(WndActivity, onOpenWnd, onOpenRechargeWelfareWnd, setRechargeWelfareId, markChanged, isExist)
+OFFER(WndActivity, onOpenWnd, onOpenRechargeWelfareWnd, setRechargeWelfareId, markChanged, showDots, isExist)
 
 constexpr const char* pageOfStatistics = "活动面板";
 constexpr double requestGuard = 0.5, closeGuard = 2, rebuildGuard = 0.2;  // seconds
@@ -124,7 +124,15 @@ void WndActivity::scheduleTimeAll() {
 }
 
 void WndActivity::markChanged(int activityId) {
-  if (WndActivity* panel = instance()) panel->m_tNewReceived.insert(activityId);
+  WndActivity* panel = instance();
+  if (!panel) return;
+  panel->m_tNewReceived.insert(activityId);
+  panel->m_isPageDue |= panel->m_nActivityId == activityId;
+  panel->m_tabs.refreshCellAll();
+}
+
+void WndActivity::showDots() {
+  if (WndActivity* panel = instance()) panel->m_tabs.refreshCellAll();
 }
 
 void WndActivity::refresh(int activityId) {

@@ -16,8 +16,11 @@ class WndActivity : public PopUp {
   static void onOpenWnd(const Value& type = nil, const Value& activityId = nil);
   static void onOpenRechargeWelfareWnd();
   static void setRechargeWelfareId(int activityId);
-  /// Notes that an activity has changed on the server. An open panel asks anew when it next shows that page.
+  /// Notes that an activity has something to claim. An open panel shows the red dot, and asks for the
+  /// activity anew when it shows that page.
   static void markChanged(int activityId);
+  /// Shows the red dots as they are now on the tabs of an open panel.
+  static void showDots();
   /// Draws what an open panel shows of an activity again, after a claim.
   static void refresh(int activityId);
 

@@ -96,6 +96,7 @@ void WndConsortia::requestPage() {
     case Donation:
       return send(CONSORTIA_GetDonateInfo);
     case Technologies:
+      send(CONSORTIA_GetDonateInfo);  // tells the guild's level, which opens technologies
       return send(CONSORTIA_GetTechnology);
   }
 }

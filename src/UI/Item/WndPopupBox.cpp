@@ -7,6 +7,8 @@
 #include "Global/View/ItemTexts.h"
 #include "Global/View/ItemView.h"
 #include "Protocol/Player/EquipProcess.h"
+#include "Protocol/Player/PlayerProcess.h"
+#include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
 #include "UI/Item/CellEquipment.h"
 #include "UI/Item/CellGunPreview.h"
@@ -44,11 +46,14 @@ const Record* suitOf(const Record& item) {
   return nullptr;
 }
 
+bool isWorn(const Record& item) {
+  const Record* holder = item.getParentNode();
+  return holder && holder->getRecordName() == "PlayerEquipment";
+}
+
 /// What its wearer has on, who may be another player; else what the player himself has on.
 const Record* equipmentBeside(const Record& item) {
-  const Record* holder = item.getParentNode();
-  return holder && holder->getRecordName() == "PlayerEquipment" ? holder
-                                                                : findPlayerRecord("PlayerEquipment");
+  return isWorn(item) ? item.getParentNode() : findPlayerRecord("PlayerEquipment");
 }
 
 /// Names the suit, its parts, of which those that are worn and have enough stars count, and its effects.
@@ -105,11 +110,20 @@ SCP_METHODS(WndPopupBox)
 
 void WndPopupBox::openWnd(const Value& item, Pack) {
   removeOld(instance());
-  open(itemRecord(item));
+  open(itemRecord(item))->askForSuit();
 }
 
 void WndPopupBox::onOpen() {
   showItem(*this, m_item, 1, GlobalDefine::ItemWndType::POPUPBOXGOODS);
-  setText("listText", describe(*m_item));
+  drawText();
   addGunPreview(child("conPanel"), *m_item);
+}
+
+void WndPopupBox::drawText() { setText("listText", describe(*m_item)); }
+
+/// Asks for what the player wears now, which counts for a suit that he doesn't see on somebody.
+void WndPopupBox::askForSuit() {
+  if (isWorn(*m_item) || !suitOf(*m_item)) return;
+  regOne<&WndPopupBox::drawText>(ProtocolDefine::PLAYER_GetPlayerInfoOk);
+  PlayerProcess::sendGetPlayerInfo(this);
 }

@@ -20,6 +20,10 @@ class WndPopupBox : public PopUp {
   void onOpen() override;
 
   Ref<Record> m_item;
+
+ private:
+  void drawText();
+  void askForSuit();
 };
 
 /// Gives an item as a record of its own, whichever form it came in.
