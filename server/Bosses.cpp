@@ -21,11 +21,10 @@ void mailGold(Table& role, const char* subject, const std::string& text, int amo
 }
 }  // namespace
 
-Ref<Table> Boss::rows(std::string_view kind) { return &DataFiles::read(file)->get(kind).table(); }
+const Table& Boss::rows(std::string_view kind) { return DataFiles::kept(file)[kind].table(); }
 
 Value Boss::rowOf(std::string_view kind, const Value& id) {
-  const Ref<Table> all = rows(kind);
-  Table* row = rowWhere(*all, "id", id);
+  Table* row = rowWhere(rows(kind), "id", id);
   if (!row) refuse("没有这个首领");
   return row;
 }

@@ -11,7 +11,7 @@ class Boss {
  public:
   static constexpr const char* file = "server/bosses.json";
   /// Gives the rows of one kind of boss, a list of the file.
-  static Ref<Table> rows(std::string_view kind);
+  static const Table& rows(std::string_view kind);
   /// Gives the row of a boss. Refuses an id that names none.
   static Value rowOf(std::string_view kind, const Value& id);
 

@@ -59,8 +59,7 @@ Ref<Table> describe(const Table& role, const Boss& boss) {
 Ref<Table> bossList(Visitor& visitor, const Table&) {
   Table& role = *visitor.role;
   auto rows = table();
-  for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items())
-    rows->append(describe(role, bossOf(visitor, row["id"])));
+  for (const Value& row : Boss::rows(kind).items()) rows->append(describe(role, bossOf(visitor, row["id"])));
   const int left = Battles::triesLeft(role, kind, triesPerDay());
   return table({{"bosses", rows},
                 {"bIsHook", Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JUNTUANGUAJI).has_value()},
@@ -71,7 +70,7 @@ Ref<Table> bossList(Visitor& visitor, const Table&) {
 /// Whether a boss stands whom the member hasn't wounded yet.
 bool hasNewBoss(Visitor& visitor) {
   if (!Guilds::ownOfLevel(visitor, neededLevel)) return false;
-  for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items())
+  for (const Value& row : Boss::rows(kind).items())
     if (const Boss boss = bossOf(visitor, row["id"]);
         stateOf(boss) == Fighting && boss.hurtBy(*visitor.role) == 0)
       return true;

@@ -44,7 +44,7 @@ int stateOf(const Boss& boss) { return boss.left() > 0 ? Fighting : Killed; }
 Table& holders(Visitor& visitor) {
   Table& today = Roles::today(visitor.shared("war"));
   if (!today.has("holders"))
-    for (const Ref<Table> all = Boss::rows(guards); const Value& guard : all->items())
+    for (const Value& guard : Boss::rows(guards).items())
       Roles::part(today, "holders").set(guard["id"].toText(), guard["holder"]);
   return Roles::part(today, "holders");
 }
@@ -69,7 +69,7 @@ struct Position {
 
 std::vector<Position> positionsOf(Visitor& visitor, const Boss& boss) {
   std::vector<Position> positions;
-  for (const Ref<Table> all = Boss::rows(guards); const Value& guard : all->items())
+  for (const Value& guard : Boss::rows(guards).items())
     if (guard["boss"] == boss.row["id"]) positions.emplace_back(visitor, guard["id"]);
   return positions;
 }
@@ -84,7 +84,7 @@ bool holdsOne(Visitor& visitor) {
 void take(Visitor& visitor, const Position& position) {
   Table& all = holders(visitor);
   const Value own = visitor.role->get("nPlayerId");
-  for (const Ref<Table> rows = Boss::rows(guards); const Value& guard : rows->items())
+  for (const Value& guard : Boss::rows(guards).items())
     if (all[guard["id"].toText()] == own) all.remove(guard["id"].toText());
   all.set(position.row["id"].toText(), own);
 }
@@ -153,7 +153,7 @@ Ref<Table> finishHold(Visitor& visitor, const Table& request) {
 Ref<Table> warInfo(Visitor& visitor, const Table&) {
   constexpr int fullSize = 100;
   auto rows = table();
-  for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items()) {
+  for (const Value& row : Boss::rows(kind).items()) {
     const Boss boss = bossOf(visitor, row["id"]);
     rows->append(table({{"nBossId", row["id"]},
                         {"sBossName", boss.name()},
@@ -252,7 +252,7 @@ Ref<Table> woundBoss(Visitor& visitor, const Table& request) {
 bool hasNewBoss(Visitor& visitor) {
   if (!Guilds::ownOfLevel(visitor, neededLevel) || Battles::triesLeft(*visitor.role, kind, 0) < 0)
     return false;
-  for (const Ref<Table> all = Boss::rows(kind); const Value& row : all->items())
+  for (const Value& row : Boss::rows(kind).items())
     if (stateOf(bossOf(visitor, row["id"])) == Fighting) return true;
   return false;
 }
