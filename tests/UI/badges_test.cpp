@@ -119,7 +119,7 @@ TEST(Badges, NewsArePushedOnceAndTheirPopUpLeadsToTheBadge) {
   }
 }
 
-TEST(Badges, ARefusedClaimHoldsUpNothing) {
+TEST(Badges, NeitherARefusalNorALostConnectionHoldsUpAClaim) {
   Collector player(finishFirstBadge);
   player.openBadges();
   player.server.refuse(MEDAL_ReceiveAchievement, "不能领取");
@@ -128,6 +128,10 @@ TEST(Badges, ARefusedClaimHoldsUpNothing) {
   EXPECT_EQ(player.agree(), "不能领取");
   player.claim();
   EXPECT_EQ(player.textOf(progress), "1/4");
+  player.server.cut();
+  player.run(1);
+  player.claim();
+  EXPECT_EQ(player.textOf(progress), "2/4");
 }
 
 TEST(Badges, AnyListCanBeShown) {
