@@ -119,6 +119,16 @@ TEST(Badges, NewsArePushedOnceAndTheirPopUpLeadsToTheBadge) {
   }
 }
 
+TEST(Badges, AnOpenWindowShowsWhatIsEarnedAboveIt) {
+  Collector player;
+  player.openBadges();
+  EXPECT_FALSE(player.shows(claimButton));
+  Deeds::note(player.role(), "won arena", 5);
+  player.ask();
+  player.run(2);
+  EXPECT_TRUE(player.shows(claimButton));
+}
+
 TEST(Badges, NeitherARefusalNorALostConnectionHoldsUpAClaim) {
   Collector player(finishFirstBadge);
   player.openBadges();
