@@ -241,6 +241,28 @@ TEST(GrowthWindows, APetIsCalledRaisedAndTakenAlong) {
   EXPECT_EQ(playerRecord("PlayerPetBattle").get("PetList")[1]["m_nItemId"], 2002);
 }
 
+TEST(GrowthWindows, WhatANewDayTellsOfAnotherPetOrGemIsNotShownOfTheChosenOne) {
+  Grower player(16, 0);
+  Roles::addItem(player.role(), 7001, 3);
+  auto stayOverMidnight = [&] {
+    player.passDays(1);
+    player.run(11);  // the next heartbeat
+  };
+  player.tapMenu("Pet");
+  player.tapAnchor("WndMainPet:getRowPos", 2001);
+  player.tapAnchor("WndMainPet:getRowPos", 2003);
+  stayOverMidnight();
+  EXPECT_EQ(Finger::textOf("txtStageNow"), "未召唤");
+  player.closeWindows();
+
+  player.tapMenu("Gem");
+  player.tap("btnMain");
+  player.tap("tab2");
+  player.tap("CellGrowthChoice", 1);
+  stayOverMidnight();
+  EXPECT_FALSE(player.shows("btnMain")) << "nothing merges in an empty hole";
+}
+
 TEST(GrowthWindows, TheMountAdvancesAndIsRidden) {
   Grower player(20, 0);
   Roles::addItem(player.role(), 6005, 10);
