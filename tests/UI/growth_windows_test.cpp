@@ -176,9 +176,12 @@ TEST(GrowthWindows, AGemIsSetMergedAndTakenOut) {
 
 TEST(GrowthWindows, GenesAreMadeOneAfterAnotherUpToTheEvolution) {
   Grower player(15, 100'000);
+  const auto isMarked = [] { return Finger::textOf("tabChoices").find("可提升") != std::string::npos; };
   player.tapMenu("Gene");
   EXPECT_NE(lack(), "");
+  EXPECT_FALSE(isMarked()) << "while a material is lacking";
   player.gain(6004, 8);
+  EXPECT_TRUE(isMarked());
   for (int gene = 1; gene <= 6; ++gene) {
     if (gene == 3) player.picture("gene");
     player.tap("btnMain");
