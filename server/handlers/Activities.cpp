@@ -143,7 +143,7 @@ int servedMeal(Table& role, const Table& meal) {
 Ref<Table> eat(Visitor& visitor, const Table& meal) {
   Table& role = *visitor.role;
   const int served = servedMeal(role, meal);
-  if (!served) refuse("现在不是用餐时间");
+  if (!served) refuse("现在没有可领取的大餐");
   progressIn(role, meal).set(key(served), true);
   role.set("nMobility", Roles::mobility(role)->get("nMobility").integer() + meal["stamina"].integer());
   Roles::tell(visitor);

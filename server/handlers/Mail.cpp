@@ -88,8 +88,12 @@ void addRedDot(Visitor& visitor, Table& status) {
   status.set("bCheckMail", tellWaiting(role));
 }
 
-void pushRedDot(Visitor& visitor) {
-  const Table* box = visitor.role->get("mailbox").tableOrNull();
+void pushNews(Visitor& visitor) {
+  Table* box = visitor.role->get("mailbox").tableOrNull();
+  if (box && box->has("hasPaid")) {
+    box->remove("hasPaid");
+    Roles::tell(visitor);
+  }
   if (box && box->has("told") && box->get("told").truthy() != hasWaiting(*visitor.role))
     visitor.push(MAIL_LoginCheckMailOk, checkMail(visitor, {}));
 }
@@ -98,7 +102,7 @@ const Answers answers = {{MAIL_GetMailList, mailList},
                          {MAIL_GetMailContent, readMail},
                          {MAIL_ReceiveMailItem, takeGoods},
                          {MAIL_LoginCheckMail, checkMail}};
-const Feature mail({.status = addRedDot, .watch = pushRedDot});
+const Feature mail({.status = addRedDot, .watch = pushNews});
 }  // namespace
 
 void Mail::send(Table& role, const Letter& letter) {
@@ -112,5 +116,7 @@ void Mail::send(Table& role, const Letter& letter) {
                            {"hasGoods", !letter.items->empty()}}));
   if (mails.length() <= rule("kept").integer()) return;
   const Value oldest = mails.removeAt(mails.length());
-  if (oldest["hasGoods"].truthy()) Roles::give(role, oldest["items"].table());
+  if (!oldest["hasGoods"].truthy()) return;
+  Roles::give(role, oldest["items"].table());
+  mailbox(role).set("hasPaid", true);  // of which his client is still to be told
 }

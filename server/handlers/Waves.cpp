@@ -128,7 +128,9 @@ Ref<Table> finishEndless(Visitor& visitor, const Table& request) {
   const Ref<Table> items = Roles::give(
       *visitor.role,
       *Battles::pickedUp(*drops, request["vnShopItemIds"].table(), request["vnShopItemNums"].table()));
-  Ref<Table> reply = Roles::reward(visitor, mode.gold() * passed / all, mode.experience(passed));
+  const int gold = mode.gold() * passed / all;
+  Ref<Table> reply = Roles::reward(visitor, gold, mode.experience(passed));
+  Battles::tellGold(*items, gold);
   reply->set("items", items);
   return reply;
 }

@@ -251,9 +251,11 @@ void Window::onClose() {
 }
 
 void Window::onClickOut() {
-  // While a click interval runs, onClose would refuse and use up the one outside tap that closes the window.
+  // While a click interval runs, onClose would refuse.
   if (m_closeGuard.m_nHaveClickTime > Util::getClockTime()) return;
-  if (Util::chkCanClose(m_guard)) onClose();
+  if (!Util::chkCanClose(m_guard)) return;
+  Util::setCanClose(m_guard, 0.5);  // onClose may refuse for now; then a later tap closes the window
+  onClose();
 }
 
 void Window::close() {

@@ -139,8 +139,9 @@ TEST_F(PlayerReplies, UpdatesWaitForARunningPurchase) {
   EXPECT_EQ(base().get("PlayerGold"), Value(400));
   stepSpecialQueue();
   EXPECT_EQ(base().get("PlayerGold"), Value(400));
+  GlobalFuncOrder::reSetRecordSpecial();  // they are no pop-up
   isBuying = false;
-  stepSpecialQueue();
+  Player::takeUpPurchase();
   EXPECT_EQ(shown(&base(), {"PlayerGold", "PlayerTickets"}), "PlayerGold=600 PlayerTickets=1");
 }
 

@@ -119,7 +119,17 @@ TEST(Badges, NewsArePushedOnceAndTheirPopUpLeadsToTheBadge) {
   }
 }
 
-TEST(Badges, ARefusedClaimHoldsUpNothing) {
+TEST(Badges, AnOpenWindowShowsWhatIsEarnedAboveIt) {
+  Collector player;
+  player.openBadges();
+  EXPECT_FALSE(player.shows(claimButton));
+  Deeds::note(player.role(), "won arena", 5);
+  player.ask();
+  player.run(2);
+  EXPECT_TRUE(player.shows(claimButton));
+}
+
+TEST(Badges, NeitherARefusalNorALostConnectionHoldsUpAClaim) {
   Collector player(finishFirstBadge);
   player.openBadges();
   player.server.refuse(MEDAL_ReceiveAchievement, "不能领取");
@@ -128,6 +138,10 @@ TEST(Badges, ARefusedClaimHoldsUpNothing) {
   EXPECT_EQ(player.agree(), "不能领取");
   player.claim();
   EXPECT_EQ(player.textOf(progress), "1/4");
+  player.server.cut();
+  player.run(1);
+  player.claim();
+  EXPECT_EQ(player.textOf(progress), "2/4");
 }
 
 TEST(Badges, AnyListCanBeShown) {

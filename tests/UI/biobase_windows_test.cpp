@@ -113,7 +113,7 @@ TEST(BioBaseMap, ADefeatInjuresUntilDiamondsCure) {
   EXPECT_EQ(Deeds::total(player.role(), "won bio"), 0);
   const int diamonds = player.number("nPlayerTickets");
   player.tapNode(0);
-  EXPECT_TRUE(player.textOf("txtTime_WndBiobase").ends_with("后恢复"));
+  EXPECT_TRUE(player.textOf("txtTime_WndBiobase").ends_with("恢复中"));
   player.picture("WndBiobaseGun");
   player.tap("btnBegin_WndBiobaseGun");
   player.agree();

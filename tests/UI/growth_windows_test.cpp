@@ -176,9 +176,12 @@ TEST(GrowthWindows, AGemIsSetMergedAndTakenOut) {
 
 TEST(GrowthWindows, GenesAreMadeOneAfterAnotherUpToTheEvolution) {
   Grower player(15, 100'000);
+  const auto isMarked = [] { return Finger::textOf("tabChoices").find("可提升") != std::string::npos; };
   player.tapMenu("Gene");
   EXPECT_NE(lack(), "");
+  EXPECT_FALSE(isMarked()) << "while a material is lacking";
   player.gain(6004, 8);
+  EXPECT_TRUE(isMarked());
   for (int gene = 1; gene <= 6; ++gene) {
     if (gene == 3) player.picture("gene");
     player.tap("btnMain");
@@ -239,6 +242,28 @@ TEST(GrowthWindows, APetIsCalledRaisedAndTakenAlong) {
   EXPECT_EQ(Finger::textOf("txtNameNow") + Finger::textOf("txtStageNow"), "铁甲龟+1Lv.9  2星");
   EXPECT_EQ(player.nextBattle().m_tPetManager.m_tPetList.size(), 1u);
   EXPECT_EQ(playerRecord("PlayerPetBattle").get("PetList")[1]["m_nItemId"], 2002);
+}
+
+TEST(GrowthWindows, WhatANewDayTellsOfAnotherPetOrGemIsNotShownOfTheChosenOne) {
+  Grower player(16, 0);
+  Roles::addItem(player.role(), 7001, 3);
+  auto stayOverMidnight = [&] {
+    player.passDays(1);
+    player.run(11);  // the next heartbeat
+  };
+  player.tapMenu("Pet");
+  player.tapAnchor("WndMainPet:getRowPos", 2001);
+  player.tapAnchor("WndMainPet:getRowPos", 2003);
+  stayOverMidnight();
+  EXPECT_EQ(Finger::textOf("txtStageNow"), "未召唤");
+  player.closeWindows();
+
+  player.tapMenu("Gem");
+  player.tap("btnMain");
+  player.tap("tab2");
+  player.tap("CellGrowthChoice", 1);
+  stayOverMidnight();
+  EXPECT_FALSE(player.shows("btnMain")) << "nothing merges in an empty hole";
 }
 
 TEST(GrowthWindows, TheMountAdvancesAndIsRidden) {

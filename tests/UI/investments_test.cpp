@@ -115,6 +115,7 @@ TEST(WishingWell, ReturnsMoreThanItTakesWhileThePlayerCanPay) {
   player.picture("well");
   player.tap("btnWishing_WndWishingWell");
   player.picture("well_wish");
+  Driver::tap(Point{30, 320});  // has no effect yet, and takes none from the one that closes the window
   player.run(1);
   const int won = ThePlayer::diamonds();
   EXPECT_TRUE(won >= 100 && won <= 188) << won;

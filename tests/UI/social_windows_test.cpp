@@ -3,6 +3,7 @@
 
 #include "Global/State/ThePlayer.h"
 #include "Protocol/Chat/ChatProcess.h"
+#include "UI/Item/WndGetReward.h"
 #include "UI/Social/WndChatRoom.h"
 #include "UI/Social/WndFriends.h"
 #include "UI/Social/WndMailbox.h"
@@ -201,5 +202,17 @@ TEST(Social, MailLightsItsDotUntilItsGoodsAreTaken) {
   player.picture("mailbox");
   EXPECT_TRUE(player.shows("txtTaken_WndMailbox") && !player.shows("btnTake_WndMailbox"));
   EXPECT_EQ(player.textOf("CellMail", 2), "(not shown)") << "one welcome only";
+}
+
+TEST(Social, AMailsGoodsAreShownAlsoWhenTheConnectionWasLost) {
+  Finger player(20);
+  player.tapMenu("Mail");
+  player.server.cut();
+  player.run(1);
+  player.tap("btnTake_WndMailbox");
+  player.run(3);
+  ASSERT_TRUE(WndGetReward::isExist());
+  WndGetReward::instance()->remove();
+  EXPECT_TRUE(player.shows("txtTaken_WndMailbox") && !player.shows("btnTake_WndMailbox"));
 }
 }  // namespace

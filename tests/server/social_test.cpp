@@ -155,6 +155,7 @@ TEST_F(SocialServer, AFullMailboxLosesNoGoods) {
   const int before = anna.role["nPlayerGold"].integer();
   for (int i = 1; i <= 52; ++i) Mail::send(anna.role, gold(i));
   anna.ask(MAIL_GetMailList);
+  EXPECT_EQ(anna.take(PLAYER_UpdatePlayerInfo).at(0)->get("nGold"), before + 1 + 2) << "the two oldest";
   const Value ids = anna.take(MAIL_GetMailListOk).at(0)->get("vnMailId");
   EXPECT_EQ(ids.table().length(), 50);
   anna.ask(MAIL_ReceiveMailItem, {{"vnMailId", ids}});

@@ -43,7 +43,11 @@ void tellChannelSDK(const Value& vipLevel) {
 
 // ---- current values
 
-/// New values wait until a purchase has been played to its end.
+/// The newest values, which wait until a purchase has been played to its end.
+struct Purchased {
+  Ref<Table> values;
+};
+
 bool isPurchaseRunning() {
   return Modules::tell("CellBuyGold:isBuying").truthy() || Modules::tell("CellBuyEnargy:isBuying").truthy();
 }
@@ -152,14 +156,12 @@ void tellPublisher(const Value& level) {
 
 void ProtocolProcessorPLAYER::parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message) {
   if (!isPurchaseRunning()) return takeUpValues(*message);
+  loginPart<Purchased>().values = message;
   GlobalFuncOrder::stopRecordSpecial();
-  GlobalFuncOrder::insertRecordSpecial({.sName = "ProtocolProcessorPLAYER.parse_PLAYER_UpdatePlayerInfo",
-                                        .bStatus = true,
-                                        .fChkFinish = callback([message] {
-                                          if (isPurchaseRunning()) return false;
-                                          takeUpValues(*message);
-                                          return true;
-                                        })});
+}
+
+void ProtocolProcessorPLAYER::takeUpPurchase() {
+  if (const Ref<Table> values = std::exchange(loginPart<Purchased>().values, nullptr)) takeUpValues(*values);
 }
 
 void ProtocolProcessorPLAYER::parse_PLAYER_PlayerUpLevelInfo(const Table& message) {

@@ -14,6 +14,8 @@ void parse_PLAYER_StrongerEquipmentList(Table& message);
 // These take what changes while the game runs.
 
 void parse_PLAYER_UpdatePlayerInfo(const Ref<Table>& message);
+/// Takes up the values that have come while a purchase was played.
+void takeUpPurchase();
 void parse_PLAYER_PlayerUpLevelInfo(const Table& message);
 
 // Equipping. A new gun can inherit what the old one was raised to; then the player is asked.

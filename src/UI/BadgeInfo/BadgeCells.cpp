@@ -60,7 +60,8 @@ void playAni(const Record& badge) {
 
 void checkAllFinished(const Record& badge) {
   const auto isClaimed = [](const Value& task) { return task["m_nTaskStatus"] == Task::COMPLETE; };
-  if (std::ranges::all_of(badge.get("BadgeTaskList").table().items(), isClaimed)) playAni(badge);
+  const Table* tasks = badge.get("BadgeTaskList").tableOrNull();  // null until a new list has been looked up
+  if (tasks && std::ranges::all_of(tasks->items(), isClaimed)) playAni(badge);
 }
 }  // namespace
 

@@ -68,6 +68,7 @@ void WndBadgeInfo::onOpenWnd(const Value& index) {
 
 void WndBadgeInfo::onOpen() {
   regOne<&WndBadgeInfo::parse_MEDAL_GetMedalListOk>(MEDAL_GetMedalListOk);
+  regOne<&WndBadgeInfo::followNews>(MEDAL_AchievementStatusChange);
   CellTeach::nextTeach();
 }
 
@@ -213,6 +214,9 @@ void WndBadgeInfo::updateBadgeState() {
 
 void WndBadgeInfo::requestList() { send(MEDAL_GetMedalList); }
 
+/// An achievement has been earned in a window above, where the player need not wait for this one.
+void WndBadgeInfo::followNews() { send(MEDAL_GetMedalList, {}, false); }
+
 void WndBadgeInfo::onWearIt() {
   if (const Record* badge = getBadge(m_nLastSelTag)) wear(badge->get("BadgeId"));
 }
@@ -237,7 +241,7 @@ void WndBadgeInfo::parse_MEDAL_GetMedalListOk(const Table& reply) {
       .set("PlayerBadge", table({{"m_tTotalAttrbuteBuff", totalsOf(reply)}, {"m_tBadgeList", all}}));
 
   const int wanted = m_nOpenIndex.isNumber() ? m_nOpenIndex.integer() : positionInProgress();
-  m_nLastSelTag = getBadge(wanted) ? wanted : 0;
+  m_nOpenIndex = m_nLastSelTag = getBadge(wanted) ? wanted : 0;  // a new list keeps it
   openSch();
 }
 

@@ -132,6 +132,7 @@ void WndGem::offerChosen() {
 void WndGem::parse_SMITHY_GetGemInfoOk(const Table& reply) {
   if (m_chosen.isNil()) return;
   const Hole hole = Hole::of(m_chosen);
+  if (!hole.isFilled()) return;  // it was asked for another
   if (reply["nTargetItemId"] == noGem)
     return showOffer({.now = cardOf(hole), .obstacle = LangMgr::get("GROWTH_ATTOP")});
   const Value alike = looseGems()->get(reply["nItemId"]);

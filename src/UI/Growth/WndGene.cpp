@@ -1,6 +1,9 @@
 #include "UI/Growth/WndGene.h"
 
+#include <algorithm>
+
 #include "Global/State/GlobalData.h"
+#include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -19,6 +22,14 @@ constexpr int presentStar = 0;
 Value ownedOf(const Value& materialId) {
   const Value& materials = playerRecord("PlayerGenes").get("MaterialList");
   return materials.isTable() && materials[materialId].isTable() ? materials[materialId]["m_nItemCount"] : nil;
+}
+
+/// Whether nothing but gold may be lacking.
+bool canBeMade(const Value& gene) {
+  return gene["m_nItemNeedLevel"].integerOr(0) <= ThePlayer::level() &&
+         std::ranges::all_of(gene["m_tMaterialList"].table().items(), [](const Value& material) {
+           return ownedOf(material["m_nItemIndexId"]).numberOr(0) >= material["m_nItemCountHope"].numberOr(0);
+         });
 }
 
 Cost costOfGene(Table& reply) {
@@ -60,13 +71,14 @@ void WndGene::parse_PLAYER_GetGeneListOk(const Table& reply) {
     if (node["m_bIsEndGenes"].truthy() && status == Made && reply["sNextAnimationIndexCode"] != "")
       m_evolving = id;
     const std::string name = reply["sGeneMapName"].toText() + std::to_string(choices.size() + 1);
-    const bool isReady = status == Open || id == m_evolving;
+    const bool isNext = status == Open || id == m_evolving;
+    const bool isReady = id == m_evolving || (status == Open && canBeMade(node));
     choices.push_back({id, shownAs(name, node["m_sItemIcon"], node["m_nItemQuality"]),
                        LangMgr::format("GROWTH_OPENSAT", node["m_nItemNeedLevel"]),
                        isReady          ? LangMgr::get("GROWTH_READY")
                        : status == Made ? LangMgr::get("GROWTH_MADE")
                                         : "",
-                       isReady});
+                       isNext});
   }
   showChoices(std::move(choices));
 }

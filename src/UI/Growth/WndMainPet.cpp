@@ -106,13 +106,14 @@ void WndMainPet::offerChosen() {
 }
 
 void WndMainPet::offerCall() {
+  m_info = nullptr;  // what is still told of another pet isn't shown
   showOffer({.now = {lookOf(m_pet), LangMgr::get("GROWTH_UNCALLED"), nil, LangMgr::get("GROWTH_PETHELPS")},
              .cost = fragmentsOf(m_pet),
              .buttons = {{"GROWTH_CALL", sending(PET_CallPet)}}});
 }
 
 void WndMainPet::parse_PET_GetPetInfoOk(const Ref<Table>& reply) {
-  if (m_pet.isNil()) return;
+  if (m_pet.isNil() || !m_pet["isOwned"].truthy()) return;
   m_info = reply;
   if (m_tab == Level) send(PET_GetPetPotionList, {{"nPlayerId", ThePlayer::id()}});
   if (m_tab == Star) offerStar();
@@ -178,7 +179,7 @@ void WndMainPet::parse_PET_GetPetUpQualityInfoOk(const Table& reply) {
 // ---- skills
 
 void WndMainPet::parse_PET_GetPetSkillListOk(const Table& reply) {
-  if (m_pet.isNil() || m_tab != Skills) return;
+  if (m_pet.isNil() || !m_pet["isOwned"].truthy() || m_tab != Skills) return;
   m_skills = fromLists(reply, {{"vnSkillId", "id"},
                                {"vnSkillNum", "number"},
                                {"vsSkillName", "name"},

@@ -5,6 +5,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Protocol/Player/ProtocolProcessorPLAYER.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Records/Record.h"
 #include "UI/Teach/CellTeach.h"
@@ -75,7 +76,9 @@ void BuyPanel::showOwned(bool isShown) {
 }
 
 void BuyPanel::endPurchase() {
-  if (std::exchange(m_isBuying, false)) GlobalFuncOrder::startRecordSpecial();
+  if (!std::exchange(m_isBuying, false)) return;
+  GlobalFuncOrder::startRecordSpecial();
+  ProtocolProcessorPLAYER::takeUpPurchase();
 }
 
 void CellBuyGold::showOffer() {

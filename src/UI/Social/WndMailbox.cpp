@@ -119,7 +119,8 @@ void WndMailbox::onTake() {
 void WndMailbox::parse_MAIL_ReceiveMailItemOk(Table& reply) {
   for (const Value& id : reply["vnMailId"].itemsOrNone())
     if (Record* mail = findMail(id)) mail->set("IsAttach", false);
-  if (const Record* shown = findMail(m_shownId)) showMail(*shown);
+  // In a list that has been asked for anew the text is still to come, and shows by itself then.
+  if (const Record* shown = findMail(m_shownId); shown && !shown->get("Content").isNil()) showMail(*shown);
   WndGetReward::onOpenGetReward()->setWndData(*table({{"tRewardList", goodsOf(reply)}}),
                                               WndGetReward::Received);
 }
