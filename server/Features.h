@@ -19,6 +19,8 @@ struct Hooks {
   void (*status)(Visitor& visitor, Table& reply) = nullptr;
   /// Looks at the role after each of its requests, the heartbeat too, and pushes what has changed.
   void (*watch)(Visitor& visitor) = nullptr;
+  /// Pays what has fallen due by now. Is called before a battle's start, which may be taken back.
+  void (*payDue)(Visitor& visitor) = nullptr;
   /// Ends a day of one game server, ahead of the first request on a later day.
   void (*dayEnd)(PracticeServer& server, int serviceId) = nullptr;
   /// Adds what it gives to the role's attributes.

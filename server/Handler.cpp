@@ -5,6 +5,7 @@
 #include "Global/Save/SaveFile.h"
 #include "platform/io/json.h"
 #include "server/Bosses.h"
+#include "server/Features.h"
 #include "server/Starts.h"
 
 namespace {
@@ -57,6 +58,7 @@ Ref<Table> answerResult(Visitor& visitor, const Table& request, Handler handler)
 Ref<Table> answerStart(Visitor& visitor, const Table& request, Handler handler, MessageId proof) {
   Table& role = *visitor.role;
   Boss::payAbandoned(role);
+  Features::call(&Hooks::payDue, visitor);
   const Ref<Table> before = Starts::copyOf(role);
   Ref<Table> reply = handler(visitor, request);
   role.remove("lastResult");

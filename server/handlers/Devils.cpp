@@ -237,7 +237,8 @@ void share(const Quarry& quarry, const Memory& memory) {
                                     {"finder", quarry.finder}}));
 }
 
-/// At the end the client's total holds, since the last hit comes twice among the single submissions. Nothing
+/// The client's total holds where it comes: at the end, since the last hit comes twice among the single
+/// submissions, and after a lost connection, which may have lost some of them or only their replies. Nothing
 /// brings a dead devil back. When he flees, the battle is over.
 Ref<Table> wound(Visitor& visitor, const Table& request) {
   enum { GoesOn = 1, Settled };
@@ -249,9 +250,10 @@ Ref<Table> wound(Visitor& visitor, const Table& request) {
   if (!quarry) return table({{"nHp", battle["left"]}, {"nDevilStatus", Settled}});
   Table& devil = *quarry->devil;
   const double before = battle["hurt"].number(), left = devil["left"].number();
-  const double told = request[isEnd ? "nTotalHurt" : "nHurt"].number();
+  const bool tellsTotal = isEnd || request["nTotalHurt"].number() > 0;
+  const double told = request[tellsTotal ? "nTotalHurt" : "nHurt"].number();
   if (told > 0 && !isDead(devil)) {
-    const double more = std::min(isEnd ? told - before : told, left);
+    const double more = std::min(tellsTotal ? told - before : told, left);
     battle.table().set("hurt", before + more);
     devil.set("left", left - more);
     battle.table().set("left", left - more);

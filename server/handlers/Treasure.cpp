@@ -377,6 +377,6 @@ const Answers answers = {
     {TREASURE_BeginMine, beginsBattle<beginMine>},
     {TREASURE_PassMine, paidOnce<passMine>},
 };
-const Feature mines({.watch = endHoldings});
+const Feature mines({.watch = endHoldings, .payDue = endHoldings});
 
 }  // namespace

@@ -20,7 +20,7 @@
 #include "tests/support/player.h"
 
 namespace {
-constexpr int opponentTemplate = 3, dodgePoint = 203, nitrogenFreeze = 127;
+constexpr int opponentTemplate = 3, dodgePoint = 203, oilDrum = 261, nitrogenFreeze = 127;
 
 Ref<Table> rival(Fields more = {}) {
   auto data = table(
@@ -237,6 +237,7 @@ TEST(Friend, GoesForTheMonstersAndIsHurtByNothing) {
   FriendWorld battle;
   Actor& monster = battle.spawn(dummyMonster, {850, 300});
   battle.toughen(monster);
+  battle.spawn(oilDrum, {500, 500});  // nearer, but only the soldier can hit it
   RoleFriend& helper = battle.call();
   EXPECT_DOUBLE_EQ(helper.getPro(PRO_ATT), 300 + battle.soldier().getPro(PRO_ATT) / 10);
   EXPECT_TRUE(battle.runUntil([&] { return monster.getPro(PRO_HP) < 1e6; }, 3));

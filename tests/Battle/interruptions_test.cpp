@@ -4,6 +4,7 @@
 #include "Battle/World/World.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Stages/MapProcess.h"
+#include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Common/WndShowTip.h"
 #include "tests/support/errors.h"
@@ -99,6 +100,34 @@ TEST(Interruptions, ADevilsSettlementIsSentAgain) {
   play.server.setDelay(0);
   EXPECT_EQ(play.awaitResult(), typed);
   EXPECT_EQ(play.settlements(DEVIL_SubmitDevilHurt).size(), 2u);
+}
+
+TEST(Interruptions, ADevilsDamageCountsOnceThoughRepliesAreLateOrLost) {
+  Fight play(level);
+  ASSERT_TRUE(play.enter("devil"));
+  world().role->m_bIsInvincible = true;
+  CellOperation::getInstance()->onChangeBattleMode();
+  const Actor& devil = *world().sprites.getActiveMonsterList().front();
+  const double life = devil.getPro(PRO_HP);
+  const auto submissions = [&] { return play.server.received(DEVIL_SubmitDevilHurt); };
+  const auto await = [&](size_t more) {
+    const size_t count = submissions().size() + more;
+    return play.runUntil([&] { return submissions().size() >= count; }, 20).has_value();
+  };
+  const auto counted = [&] { return play.role()["battle"]["hurt"].number(); };
+  play.server.setDelay(10);
+  ASSERT_TRUE(await(2));
+  EXPECT_LE(counted(), life - devil.getPro(PRO_HP));
+  for (const bool isHeard : {true, false}) {
+    play.server.setSilent(!isHeard);
+    ASSERT_TRUE(await(1));
+    play.server.cut();
+    play.server.setSilent(false);
+    play.server.setDelay(0);
+    ASSERT_TRUE(await(1));
+    EXPECT_EQ(counted(), submissions().back()->get("nTotalHurt").number()) << isHeard;
+  }
+  EXPECT_FALSE(world().isBattleEnd());
 }
 
 TEST(Interruptions, ADevilWaitsForTheLoginAndThenForThePlayer) {

@@ -207,6 +207,12 @@ TEST_F(BattleControls, HintsHoldTheBattleUntilTheyAreFollowed) {
   pad->newTeachingTouch();
   EXPECT_FALSE(isPaused() || pad->isTeachingSkill());
   EXPECT_EQ(steps, 1);
+
+  stick->setNewTeaching("拖动摇杆控制移动");
+  EXPECT_EQ(steps, 2) << "he steers already";
+  Touch::begin(2, fireAt());
+  pad->setNewTeachingShot("按住按钮进行射击");
+  EXPECT_FALSE(isPaused()) << "he fires already";
 }
 
 // ---- top bar and pause

@@ -476,6 +476,18 @@ TEST_F(StagesTest, PagesTurnAsFarAsTheLevelAllows) {
   EXPECT_EQ(shown(), 2);
 }
 
+TEST_F(StagesTest, ATaskWhoseStageIsStillAheadLeadsToTheOneToPlayNow) {
+  enterAt(1004, 5);
+  for (auto [chapter, stage] : {std::pair(1, 1009), {2, 2003}}) {
+    WndSection::dealOutSide(OutSide::close);
+    GlobalData.m_bTaskGuide = true;
+    GlobalData.m_tTaskGuideInfo = table({{"nType", 1}, {"nChapterId", chapter}, {"nPointsId", stage}});
+    openMap();
+    EXPECT_TRUE(CellSectionPage::buttonOf(1, 1004)->child("conTaskGuide_CellPointList").getVisible())
+        << stage;
+  }
+}
+
 TEST_F(StagesTest, ATaskLeadsToItsStage) {
   enterAt(2002, 12);
   WndSection::dealOutSide(OutSide::close);

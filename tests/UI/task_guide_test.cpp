@@ -6,6 +6,7 @@
 #include "UI/Pay/WndPay.h"
 #include "UI/Stages/CellPointList.h"
 #include "UI/Stages/WndSection.h"
+#include "UI/Task/WndTaskList.h"
 #include "UI/Teach/CellTeach.h"
 #include "platform/io/json.h"
 #include "tests/support/finger.h"
@@ -101,6 +102,14 @@ TEST_F(TaskGuide, AWalkToSomebodyOnlyPassesThePortalToTheStages) {
   EXPECT_TRUE(WndSection::isExist()) << "for whoever stands there";
 }
 
+TEST_F(TaskGuide, AnotherGuideEndsTheWalkToTheStages) {
+  ASSERT_TRUE(doChkGuideScript(R"([{"type": 1, "chapterId": 1, "pointsId": 1001}])"));
+  player.run(0.3);
+  ASSERT_TRUE(Role::current()->isWalking());
+  ASSERT_TRUE(doChkGuideScript(R"([{"type": 3, "subType": 14}])"));
+  EXPECT_FALSE(player.runUntil(WndSection::isExist, 10)) << "the map lies over the lesson";
+}
+
 TEST_F(TaskGuide, TheMapMarksItsStageUntilTheTargetIsMet) {
   playerRecord("PlayerInfo")
       .set("PlayerTask",
@@ -115,6 +124,30 @@ TEST_F(TaskGuide, TheMapMarksItsStageUntilTheTargetIsMet) {
   Record::from(held.get("TaskTarget")[1])->set("IsFinish", true);
   EXPECT_FALSE(StageGuide::current().namesStage);
   EXPECT_TRUE(GlobalData.m_bTaskGuide);
+}
+
+TEST_F(TaskGuide, WhoIsTooLowForATaskIsLedToAnotherOne) {
+  const auto begin = [](std::initializer_list<int> held) {
+    auto tasks = list();
+    for (const int id : held)
+      tasks->append(table({{"m_nTaskId", id},
+                           {"m_nTaskType", GlobalDefine::TaskType::BRANCH},
+                           {"m_nTaskStatus", ACCEPTED},
+                           {"m_sTaskGuideValue", R"([{"type": 9, "subType": 17, "limitLevel": 15}])"},
+                           {"m_tTaskTarget", list({table({{"m_bIsFinish", false}})})}}));
+    playerRecord("PlayerInfo").set("PlayerTask", table({{"m_tPlayerTaskInfoList", tasks}}));
+    doTask(getTaskById(held.begin()[0]));
+  };
+  begin({7});
+  EXPECT_EQ(CellTeach::currentStep(), "") << "there is no other";
+  player.closeWindows();
+  begin({7, 8});
+  ASSERT_EQ(CellTeach::currentStep(), "55-5");
+  WndTaskList::openWnd();
+  player.run(1);
+  ASSERT_TRUE(CellTeach::pointedAt());
+  Driver::tap(*CellTeach::pointedAt());
+  EXPECT_EQ(guide()["nTaskId"], 8);
 }
 
 TEST_F(TaskGuide, AnnouncesATasksFeaturesBeforeItLeadsThere) {

@@ -3,6 +3,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"
 #include "server/Bag.h"
+#include "server/Starts.h"
 #include "tests/support/guest.h"
 
 namespace {
@@ -59,6 +60,17 @@ TEST(Mines, APublicOneIsHeldForAllUntilItIsSeizedOrItsTimeIsUp) {
   Clock::shiftDate(9 * hour);
   EXPECT_EQ(anna.info(guarded)["nHolderId"], 0);
   EXPECT_EQ(bert.mailed(), 16);
+}
+
+TEST(Mines, AYieldThatFallsDueAtAStartStaysPaidWhenTheStartIsTakenBack) {
+  PracticeServer server;
+  Miner anna(server, "anna");
+  ASSERT_EQ(anna.beginGuards(guarded), "");
+  anna.beatGuards(guarded);
+  Clock::shiftDate(9 * hour);
+  ASSERT_EQ(anna.beginGuards(guarded), "");
+  Starts::takeBack(anna.role());
+  EXPECT_EQ(anna.mailed(), 16);
 }
 
 TEST(Mines, AContestedOneHasARivalWhoIsTheSameForAll) {

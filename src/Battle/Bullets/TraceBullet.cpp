@@ -45,8 +45,8 @@ class TraceBullet : public Bullet {
     if (m_nFindEnemyCounter >= FIND_ENEMY_MAX_NUM) return;
     const double radius = 2 * m_nShootRange;
     m_tTarget = huntsSoldier() ? world().role
-                               : world().sprites.getNearestMonster(radius, world().design.FindCamp, nullptr,
-                                                                   0, m_tHitEnemys);
+                               : world().sprites.getNearestMonsterFor(*this, radius, world().design.FindCamp,
+                                                                      nullptr, 0, m_tHitEnemys);
     if (!m_tTarget) return moveTo(m_position + direction(m_nMoveAngle) * radius);
     m_nFlyStep = FLY_STEP_TRACE;
     m_tMoveCtrl.setAccelerate(m_nCamp == CAMP_MONSTER ? FLAY_ACC / 5 : FLAY_ACC);

@@ -58,7 +58,8 @@ bool RoleFriend::updateLogic(double clock) {
 
 /// Nearest to the soldier, whom he guards.
 Actor* RoleFriend::nearestMonster(double radius) const {
-  return world().sprites.getNearestMonster(radius, CAMP_MONSTER, m_tTarget.get(), FIND_ENEMY_OFFSET);
+  return world().sprites.getNearestMonsterFor(*this, radius, CAMP_MONSTER, m_tTarget.get(),
+                                              FIND_ENEMY_OFFSET);
 }
 
 Actor* RoleFriend::checkMonsterInFireRange() const {

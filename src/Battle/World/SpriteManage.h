@@ -92,6 +92,9 @@ class SpriteManage {
   // unless the nearest one is nearer by `margin` or more.
   Actor* getNearestMonster(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
                            Excluded = {}) const;
+  /// Finds only whom this helper of the soldier, or his bullet, may hit, too.
+  Actor* getNearestMonsterFor(const Actor& helper, double radius, Camp camp, Actor* old = nullptr,
+                              double margin = 80, Excluded = {}) const;
   Actor* getNearestSceneItem(double radius, Camp camp, Actor* old = nullptr, double margin = 80,
                              Excluded = {}) const;
   /// Finds the nearest one of any of these camps, or a prop that is there to be shot at. Only tests call this

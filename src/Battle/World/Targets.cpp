@@ -43,6 +43,13 @@ Actor* SpriteManage::getNearestMonster(double radius, Camp camp, Actor* old, dou
   });
 }
 
+Actor* SpriteManage::getNearestMonsterFor(const Actor& helper, double radius, Camp camp, Actor* old,
+                                          double margin, Excluded excluded) const {
+  return nearest(roleTargets_, radius, old, margin, excluded, [&](const Actor& one) {
+    return (one.m_nCamp == camp || one.m_nCamp == CAMP_FRIENDLY_STUPID) && helper.isMyAttackTarget(one);
+  });
+}
+
 Actor* SpriteManage::getNearestSceneItem(double radius, Camp camp, Actor* old, double margin,
                                          Excluded excluded) const {
   return nearest(roleTargets_, radius, old, margin, excluded,

@@ -50,6 +50,10 @@ Record* TaskProcess::goalTask() { return currentTask("PlayerCurGuildTaskId"); }
 
 bool TaskProcess::isFinished(const Record& task) { return task.get("TaskStatus") == TaskStatus::FINISHED; }
 
+bool TaskProcess::isAnotherToDo(const Record& task, const Value& taskId) {
+  return !isFinished(task) && task.get("TaskId") != taskId;
+}
+
 bool TaskProcess::isOtherTaskByType(int type) { return tasksOfType(type).size() < heldTasks().size(); }
 
 std::vector<Ref<Record>> TaskProcess::getTaskListByNpcId(std::string_view npcCode, NpcRoles roles) {

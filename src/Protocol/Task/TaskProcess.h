@@ -47,6 +47,8 @@ Record* getTaskById(const Value& taskId);
 Record* mainTask();
 Record* goalTask();
 bool isFinished(const Record& task);
+/// Tells whether there is something to do for the task, and it isn't the one of that id.
+bool isAnotherToDo(const Record& task, const Value& taskId);
 /// Tells whether the player holds a task of any other GlobalDefine::TaskType.
 bool isOtherTaskByType(int type);
 

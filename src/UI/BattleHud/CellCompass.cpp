@@ -50,6 +50,7 @@ void CellCompass::onTick() {
   Soldier* role = SpriteManage::getRole();
   if (!role) return;
   const bool steers = m_way && isWithinReach(*this);
+  if (steers) newTeachingTouch();
   if (steers && *m_way != Point{})
     role->move(angleOf(*m_way));
   else if (steers || m_bSteers)
@@ -60,6 +61,7 @@ void CellCompass::onTick() {
 
 void CellCompass::setNewTeaching(std::string_view text) {
   m_hint = CellControlHint::point(*this, child("conBase"), text);
+  onTick();  // who walks already needs no hint
 }
 
 void CellCompass::newTeachingTouch() {

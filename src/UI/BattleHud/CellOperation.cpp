@@ -57,8 +57,7 @@ void CellOperation::pullTrigger(ShotMode mode, std::optional<double> angle) {
   shown->m_bPulled = true;
   shown->m_nAim = angle;
   if (Fighter* soldier = fighter()) soldier->setShotMode(mode);
-  if (shown->m_shotHint && isWithinReach(*getInstance()))
-    std::exchange(shown->m_shotHint, nullptr)->followed();
+  if (isWithinReach(*getInstance())) shown->followShotHint();
 }
 
 void CellOperation::releaseTrigger() {
@@ -67,12 +66,17 @@ void CellOperation::releaseTrigger() {
 
 void CellOperation::obeyTrigger(Fighter& soldier) {
   const bool fires = m_bPulled && isWithinReach(*this);
+  if (fires) followShotHint();
   if (fires && m_nAim) soldier.setFaceAngle(*m_nAim);
   if (fires)
     soldier.attack();
   else if (m_bFires)
     soldier.attackStop();
   if (std::exchange(m_bFires, fires) != fires) child("imgFire").setScale(fires ? 0.92 : 1);
+}
+
+void CellOperation::followShotHint() {
+  if (Ref<CellControlHint> hint = std::exchange(m_shotHint, nullptr)) hint->followed();
 }
 
 /// One finger holds it; others go to what lies below.
@@ -175,6 +179,7 @@ void CellOperation::setNewTeachingShot(std::string_view text) {
   _getSkillButtonCon().setVisible(false);  // one thing at a time
   show("checkBattleMode", false);
   m_shotHint = CellControlHint::point(*this, child("conFire"), text);
+  if (Fighter* soldier = fighter()) obeyTrigger(*soldier);  // who fires already needs no hint
 }
 
 void CellOperation::setNewTeachingSkill(std::string_view text) {

@@ -56,6 +56,7 @@ class CellOperation : public View {
   void onTick(HXUIElement& root, double seconds);
   bool onTouchFire(std::string_view event, double x, double y);
   void obeyTrigger(Fighter& soldier);
+  void followShotHint();
   static void drawCoolDown(const HXUIElement& button, double left);
   void drawBattleMode();
   void playSkill(HXUIElement& button);

@@ -39,8 +39,9 @@ StageGuide StageGuide::current() {
   auto is = [&](int type, int subType) { return guide["nType"] == type && guide["nSubType"] == subType; };
   const bool toStage = guide["nType"] == 1, isForced = is(3, 92), toMap = is(9, 10), toChest = is(9, 95);
   if (!toStage && !isForced && !toMap && !toChest) return {};
-  return {guide["nChapterId"].integerOr(0), toStage || isForced || (toMap && !guide["nPointsId"].isNil()),
-          guide["nPointsId"].integerOr(0), isForced};
+  const int sectionId = guide["nChapterId"].integerOr(0), pointId = guide["nPointsId"].integerOr(0);
+  const bool isForStage = toStage || isForced || (toMap && !guide["nPointsId"].isNil());
+  return {sectionId, isForStage && MapProcess::getPoint(sectionId, pointId), pointId, isForced};
 }
 
 // ---- the stage

@@ -10,7 +10,7 @@ class HXUIImage;
 struct StageGuide {
   static StageGuide current();
   int sectionId = 0;
-  bool namesStage = false;
+  bool namesStage = false;  // one that he has reached; else what he may play now is marked, and leads there
   int pointId = 0;
   bool isForced = false;  // the tutorial shows its own hand
 };

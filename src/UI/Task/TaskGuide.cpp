@@ -271,15 +271,20 @@ void teach(const Table& guide) {
 
 /// Below the guide's level the player is sent to his other tasks, not to the ways of growing stronger.
 bool hasTasksToDoFirst(const Table& guide) {
+  const auto isAnother = [&](const Ref<Record>& task) {
+    return TaskProcess::isAnotherToDo(*task, guide["nTaskId"]);
+  };
   return ThePlayer::level() < guide["nLimitLevel"].toNumber().numberOr(0) &&
-         TaskProcess::isOtherTaskByType(TaskType::MAINLINE);
+         TaskProcess::isOtherTaskByType(TaskType::MAINLINE) &&
+         std::ranges::any_of(TaskProcess::heldTasks(), isAnother);
 }
 
 void openWindow(const Table& guide) {
   const Destination* window = rowOf(destinations, guide["nSubType"]);
   if (!window) return;
   const int subType = window->subType;
-  if (subType == stronger && hasTasksToDoFirst(guide)) return CellTeach::openWnd("55-5");
+  if (subType == stronger && hasTasksToDoFirst(guide))
+    return CellTeach::openWnd("55-5", table({{"55-6", guide["nTaskId"]}}));
   if (subType == buyGold) return VipProcess::doWndBuyGoldOrEnargy(VipProcess::ShopItem::Gold);
   if (subType == buyStamina) return VipProcess::doWndBuyGoldOrEnargy(VipProcess::ShopItem::Stamina);
   if (subType == lottery) GlobalFunc::clearAllWnd();
@@ -400,6 +405,7 @@ std::optional<std::string> TaskProcess::doWhat(std::string_view script, int inde
 void TaskProcess::doGuide() {
   const Ref<Table> guide = GlobalData.m_tTaskGuideInfo;
   if (!guide) return;
+  if (Soldier* role = SpriteManage::getRole()) role->stand();  // a map must not open over what comes now
   const Value& type = guide->get("nType");
   if (type == toNpc) walkToNpc(*guide);
   if (type == toStage && guide->get("bIsPoint").truthy()) CellTeach::openWnd("1-4");

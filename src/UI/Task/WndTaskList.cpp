@@ -15,7 +15,7 @@ SCP_METHODS(WndTaskList, onTick)
 SCP_METHODS(CellTaskList, onGo)
 
 namespace {
-OFFER(WndTaskList, openWnd, isExist)
+OFFER(WndTaskList, openWnd, isExist, getOtherTaskPos)
 
 /// Finished ones first, then by kind.
 Ref<Table> sortedTasks() {
@@ -31,6 +31,17 @@ Ref<Table> sortedTasks() {
 
 void WndTaskList::openWnd() {
   if (!isExist()) open();
+}
+
+Value WndTaskList::getOtherTaskPos(const Value& taskId) {
+  const WndTaskList* window = instance();
+  for (int tag = 0; window && tag < window->m_list.getCount(); ++tag) {
+    const Record& task = *Record::from(window->m_list.getCellDataByTag(tag));
+    if (!TaskProcess::isAnotherToDo(task, taskId)) continue;
+    const Cell* row = window->m_list.getCell(tag);
+    return row ? Util::getElementPos(row->findChild("btnGo")) : nil;
+  }
+  return nil;
 }
 
 WndTaskList::WndTaskList()

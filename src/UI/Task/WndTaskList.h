@@ -9,6 +9,8 @@ class WndTaskList : public PopUp {
 
  public:
   static void openWnd();
+  /// Gives the place of the button that leads to another task than this one; nil while there is none.
+  static Value getOtherTaskPos(const Value& taskId);
   WndTaskList();
   /// Redraws the list when the tasks have changed.
   void updateUIWnd();
