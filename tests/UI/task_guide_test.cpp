@@ -108,6 +108,13 @@ TEST_F(TaskGuide, AnotherGuideEndsTheWalkToTheStages) {
   ASSERT_TRUE(Role::current()->isWalking());
   ASSERT_TRUE(doChkGuideScript(R"([{"type": 3, "subType": 14}])"));
   EXPECT_FALSE(player.runUntil(WndSection::isExist, 10)) << "the map lies over the lesson";
+
+  CellTeach::closeTeach();
+  Role::current()->resetPosition(Portal::getInstance()->entrance());
+  doTask(task(FINISHED, "").get());
+  player.run(0.1);
+  ASSERT_TRUE(doChkGuideScript(R"([{"type": 3, "subType": 14}])"));
+  EXPECT_FALSE(player.runUntil(WndSection::isExist, 1)) << "he has stopped on his way through the portal";
 }
 
 TEST_F(TaskGuide, TheMapMarksItsStageUntilTheTargetIsMet) {

@@ -50,8 +50,9 @@ void Portal::watchLevelPortal(const GameSprite& player) {
   const int state = away >= inside && away < near ? PORTAL_ADDSPEED_STATUS : int(ST_STAND);
   if (state != m_nState) setState(state);
   if (away >= near) isCanEnterMap = true;
-  if (goal && distanceOf(*goal) >= inside) return;
-  if (away < inside && std::exchange(isCanEnterMap, false)) Modules::tell("GameSceneTown:createMap");
+  const bool passes = goal && distanceOf(*goal) >= inside;  // then it stays shut, even if he stops in here
+  if (away < inside && std::exchange(isCanEnterMap, false) && !passes)
+    Modules::tell("GameSceneTown:createMap");
 }
 
 /// Opens for whoever passes it to the left, at any height.
