@@ -27,10 +27,11 @@ enum class Trouble {
   Overtaken,
   Refused,
   ReplyLost,
-  RequestLost
+  RequestLost,
+  LostBefore  // the connection, and nobody has noticed yet
 };
-constexpr const char* names[] = {"None",      "PressesAgain", "PressesElsewhere", "Closes",
-                                 "Overtaken", "Refused",      "ReplyLost",        "RequestLost"};
+constexpr const char* names[] = {"None",    "PressesAgain", "PressesElsewhere", "Closes",    "Overtaken",
+                                 "Refused", "ReplyLost",    "RequestLost",      "LostBefore"};
 constexpr int shares = 4;  // of the town's buttons; they run side by side
 #ifdef __SANITIZE_ADDRESS__
 constexpr int played = shares / 2;  // all of them take minutes here
@@ -89,13 +90,18 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
 
   void press(HXUIElement& button) {
     constexpr double delays[] = {0.7, 2, 5};
-    const double delay = trouble == Trouble::None ? 0 : delays[presses++ % std::size(delays)];
+    const bool isLost = trouble == Trouble::LostBefore, isLate = !isLost && trouble != Trouble::None;
+    const double delay = isLate ? delays[presses++ % std::size(delays)] : 0;
     const Point at = lastPress = middleOf(button);
+    if (isLost) {
+      player.server.cut();
+      pass(0.5);
+    }
     beginNoting();
     player.server.setDelay(delay);
     player.server.setSilent(trouble == Trouble::Refused || trouble == Trouble::RequestLost);
     Driver::tap(at);
-    pass(0.4);
+    pass(isLost ? 2 : 0.4);
     const auto requests = awaited();
     if (!requests.empty()) {
       ++sent;
@@ -113,6 +119,7 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
   void makeTrouble(Point at, double delay, const std::vector<MessageId>& requests) {
     switch (trouble) {
       case Trouble::None:
+      case Trouble::LostBefore:
         return;
       case Trouble::Overtaken:
         player.server.setDelay(0);
@@ -234,14 +241,13 @@ TEST_P(SlowLine, CostsNothing) {
   EXPECT_GT(sent, 15);
 }
 
-INSTANTIATE_TEST_SUITE_P(Soak, SlowLine,
-                         testing::Combine(testing::Values(Trouble::None, Trouble::PressesAgain,
-                                                          Trouble::PressesElsewhere, Trouble::Closes,
-                                                          Trouble::Overtaken, Trouble::Refused,
-                                                          Trouble::ReplyLost, Trouble::RequestLost),
-                                          testing::Range(0, played)),
-                         [](const auto& info) {
-                           return names[int(std::get<0>(info.param))] +
-                                  std::to_string(std::get<1>(info.param));
-                         });
+INSTANTIATE_TEST_SUITE_P(
+    Soak, SlowLine,
+    testing::Combine(testing::Values(Trouble::None, Trouble::PressesAgain, Trouble::PressesElsewhere,
+                                     Trouble::Closes, Trouble::Overtaken, Trouble::Refused,
+                                     Trouble::ReplyLost, Trouble::RequestLost, Trouble::LostBefore),
+                     testing::Range(0, played)),
+    [](const auto& info) {
+      return names[int(std::get<0>(info.param))] + std::to_string(std::get<1>(info.param));
+    });
 }  // namespace

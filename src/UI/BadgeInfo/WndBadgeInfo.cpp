@@ -68,7 +68,8 @@ void WndBadgeInfo::onOpenWnd(const Value& index) {
 
 void WndBadgeInfo::onOpen() {
   regOne<&WndBadgeInfo::parse_MEDAL_GetMedalListOk>(MEDAL_GetMedalListOk);
-  regOne<&WndBadgeInfo::followNews>(MEDAL_AchievementStatusChange);
+  // Behind the loading tip: a row that is drawn anew would miss the reply to its claim.
+  regOne<&WndBadgeInfo::requestList>(MEDAL_AchievementStatusChange);
   CellTeach::nextTeach();
 }
 
@@ -213,9 +214,6 @@ void WndBadgeInfo::updateBadgeState() {
 // ---- messages
 
 void WndBadgeInfo::requestList() { send(MEDAL_GetMedalList); }
-
-/// An achievement has been earned in a window above, where the player need not wait for this one.
-void WndBadgeInfo::followNews() { send(MEDAL_GetMedalList, {}, false); }
 
 void WndBadgeInfo::onWearIt() {
   if (const Record* badge = getBadge(m_nLastSelTag)) wear(badge->get("BadgeId"));

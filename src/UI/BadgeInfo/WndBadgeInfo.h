@@ -31,7 +31,6 @@ class WndBadgeInfo : public ListWindow {
   void onOpen() override;
   void onClosed() override;
   void requestList() override;
-  void followNews();
   Ref<Table> getDataInfoList() override;
   void updateUIWnd() override;
   void scheduleTimeAll() override;
