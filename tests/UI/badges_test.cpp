@@ -3,6 +3,7 @@
 #include "UI/Announce/WndOpenFunction.h"
 #include "UI/BadgeInfo/WndBadgeInfo.h"
 #include "UI/Item/WndGetRareItem.h"
+#include "UI/Item/WndGetReward.h"
 #include "UI/Stages/WndSection.h"
 #include "server/Deeds.h"
 #include "tests/support/finger.h"
@@ -142,6 +143,17 @@ TEST(Badges, NeitherARefusalNorALostConnectionHoldsUpAClaim) {
   player.run(1);
   player.claim();
   EXPECT_EQ(player.textOf(progress), "2/4");
+}
+
+TEST(Badges, AClaimIsShownAlsoWhenItsBadgeIsGoneFromTheList) {
+  Collector player(finishFirstBadge);
+  player.openBadges();
+  Driver::tap(claimButton);
+  Director::frame(0.03);
+  player.server.push(MEDAL_GetMedalListOk, table({{"vnMedalId", list()}}));
+  player.server.pump();  // now the claim is answered
+  player.run(1);
+  EXPECT_TRUE(WndGetReward::isExist());
 }
 
 TEST(Badges, AnyListCanBeShown) {

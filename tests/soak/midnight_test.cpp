@@ -27,6 +27,7 @@ TEST_P(Midnight, BringsTheNewDayIntoOpenWindows) {
     player.run(11);                         // the next heartbeat
     if (Walker::topName() != name) return;  // the soldier has reached the map meanwhile
     const Walker::Sight kept = player.sight();
+    EXPECT_EQ(player.misbelief(), "") << player.place();
     ASSERT_TRUE(player.goTo(name)) << name;
     EXPECT_EQ(Walker::difference(kept, player.sight()), "") << player.place();
   };

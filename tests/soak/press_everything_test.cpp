@@ -1,5 +1,6 @@
-// A player who presses whatever shows, from each button of the town on, while connections are cut, requests
-// are refused and roles are changed. An honest server must cause no script error and pay nothing twice;
+// A player who presses whatever shows, from each button of the town on, and taps beside windows too early,
+// while connections are slow or cut, requests are refused and roles are changed. An honest server must cause
+// no script error and pay nothing twice, and after each press the client must know what the server holds;
 // whatever the server says, taps alone must lead back to the town. For a longer look:
 //   TAPS=200 SEED=7 build/sanitize/tests --gtest_filter='*PressEverything*'
 #include <gtest/gtest.h>
@@ -14,6 +15,8 @@
 #include "platform/ui/driver.h"
 #include "platform/ui/touch.h"
 #include "server/Bag.h"
+#include "server/Campaign.h"
+#include "server/Deeds.h"
 #include "server/PracticeSDK.h"
 #include "tests/support/hostile.h"
 #include "tests/support/walker.h"
@@ -30,12 +33,13 @@ struct Share {
   size_t first;  // of the town's buttons; the shares run side by side
 };
 constexpr size_t sharesOfAKind = 3;
+constexpr Point beside{8, 320};  // all windows
 void PrintTo(const Share& share, std::ostream* out) { *out << share.name; }
 
 class PressEverything : public testing::TestWithParam<Share> {
  protected:
   PressEverything() {
-    Random::seed(static_cast<uint64_t>(Hostile::setting("SEED", 1)));
+    Random::seed(static_cast<uint64_t>(seed));
     PracticeSDK::install();
     setErrorHook([](const std::string& text) {
       if (GetParam().isHonest || Hostile::isOurFault(text))
@@ -43,14 +47,21 @@ class PressEverything : public testing::TestWithParam<Share> {
     });
   }
 
+  /// Gives a role money, and stages to sweep with stamina that it has to buy.
   static void makeRich(Table& role) {
+    Campaign campaign(role);
+    campaign.advanceTo(campaign.stage(3001));
+    Table& stars = role["stars"].table();
+    for (const auto& [stage, one] : stars) stars.set(stage, Campaign::topStars);
+    role.set("nRaidsVolume", 100);
+    role.set("nMobility", 10);
     role.set("nPlayerLevel", 40);
     role.set("nPlayerVipLevel", 8);
     role.set("nPlayerGold", 2'000'000);
     role.set("nPlayerTickets", 20'000);
   }
   static void note(std::string_view what) {
-    constexpr size_t longest = 400;
+    constexpr size_t longest = 1000;
     trail.append(" ").append(what);
     if (trail.size() > longest) trail.erase(0, trail.size() - longest);
   }
@@ -76,33 +87,77 @@ class PressEverything : public testing::TestWithParam<Share> {
            (name.empty() ? std::to_string(int(middleOf(button).x)) : name);
   }
 
+  // ---- what comes between what he has pressed and its answer
+
   void trouble() {
+    if (once(6)) return cut();
+    if (once(10)) return changeLine();
+    if (once(15)) return earnAchievements();
+    if (once(25)) return refuse();
+    if (!GetParam().isHonest && once(3)) spoil();
+  }
+  /// Cuts the connection, before the server has heard of it or before he hears of the answer.
+  void cut() {
+    const bool arrives = once(2);
+    note(arrives ? "(reply lost)" : "(cut)");
+    player.server.setDelay(1);
+    if (arrives) player.run(0.2);
+    player.server.cut();
+    player.server.setDelay(0);
+  }
+  void changeLine() {
+    const double delay = once(2) ? 0 : 0.5 * Random::whole(1, 6);
+    note(delay > 0 ? "(slow line)" : "(quick line)");
+    player.server.setDelay(delay);
+  }
+  /// They are announced wherever he is then.
+  void earnAchievements() {
+    note("(achievements)");
+    Deeds::noteVictory(player.role(), "stage", 1001, 40);
+  }
+  /// Refuses from now on what was asked last. No server refuses a login, or what is asked with it to hear of
+  /// changes from then on.
+  void refuse() {
     const auto& received = player.server.received();
-    if (once(40)) {
-      note("(cut)");
-      player.server.cut();
-    } else if (once(25) && !received.empty() && received.back().message.main != MAIN_ACCOUNT) {
-      note("(refusal)");
-      refused.push_back(received.back().message);
-      player.server.refuse(refused.back(), "不行");
-    } else if (!GetParam().isHonest && once(3) && !received.empty()) {
-      const auto reply = Replies::replyTo(received[Random::whole(0, std::ssize(received) - 1)].message);
-      if (!reply || reply->main == MAIN_ACCOUNT) return;
-      note("(spoiled " + ProtocolSToC::get(*reply)->name + ")");
-      player.server.sendBytes(Hostile::packet(*ProtocolSToC::get(*reply), &player.role()));
-    }
+    const Visitor* visitor = player.server.visitorOf(player.role());
+    if (received.empty() || !visitor) return;
+    const MessageId request = received.back().message;
+    const auto reply = Replies::replyTo(request);
+    if (request.main == MAIN_ACCOUNT || (reply && visitor->followed.contains(*reply))) return;
+    note("(refusal)");
+    refused.push_back(request);
+    player.server.refuse(request, "不行");
+  }
+  void spoil() {
+    const auto& received = player.server.received();
+    if (received.empty()) return;
+    const auto reply = Replies::replyTo(received[Random::whole(0, std::ssize(received) - 1)].message);
+    if (!reply || reply->main == MAIN_ACCOUNT) return;
+    note("(spoiled " + ProtocolSToC::get(*reply)->name + ")");
+    player.server.sendBytes(Hostile::packet(*ProtocolSToC::get(*reply), &player.role()));
   }
 
+  /// An impatient tap beside the window, while something in it moves.
+  void tapBeside() {
+    if (!once(8)) return;
+    note("(beside)");
+    player.run(0.1 * Random::whole(1, 6));
+    Driver::tap(beside);
+  }
   void pressOn(int taps) {
     for (; taps > 0 && player.isInTown() && topWindow(); --taps) {
       if (const auto pointed = CellTeach::pointedAt())
         Driver::tap(*pointed);
       else
         pressOne(*topWindow());
+      tapBeside();
       trouble();
       player.run(0.6);
+      if (!GetParam().isHonest) continue;
+      ASSERT_EQ(player.misbelief(), "") << "is what the client believes, after" << trail;
     }
     for (MessageId request : std::exchange(refused, {})) player.server.refuse(request, "");
+    player.server.setDelay(0);
   }
 
   /// One tap that a player who wants out would try.
@@ -116,13 +171,14 @@ class PressEverything : public testing::TestWithParam<Share> {
          {"btnBackTown_" + name, "btnQuit_" + name, std::string("conCloseBtn"), std::string("conBackBtn")})
       for (HXUIElement* button : buttonsOf(window->root()))
         if (button->getName() == way) return Driver::tap(middleOf(*button));
-    once(2) ? Driver::tap(Point{8, 320}) : pressOne(*window);
+    once(2) ? Driver::tap(beside) : pressOne(*window);
   }
   void expectWayBack() {
     constexpr int patience = 200;
+    const std::string before = trail;
     int calm = 0;
     for (int tries = 0; calm < 2; ++tries) {
-      ASSERT_LT(tries, patience) << "no way back: " << player.state() << ", after" << trail;
+      ASSERT_LT(tries, patience) << "no way back: " << player.state() << ", after" << before;
       const bool isHome = player.isInTown() && !topWindow() && CellTeach::currentStep().empty();
       calm = isHome ? calm + 1 : 0;
       PopUp::unattended = GlobalFunc::isSceneRunning("SceneLogin");  // he signs in again
@@ -171,7 +227,8 @@ class PressEverything : public testing::TestWithParam<Share> {
   }
 
   static inline std::string trail;
-  Finger player{makeRich};
+  const int seed = Hostile::setting("SEED", 1);
+  Walker player{makeRich};
   std::map<std::string, int> pressed;
   std::vector<MessageId> refused;
   std::set<std::string> paidAgain;
@@ -179,6 +236,7 @@ class PressEverything : public testing::TestWithParam<Share> {
 
 TEST_P(PressEverything, AndComeBackToTheTown) {
   const int taps = Hostile::setting("TAPS", 25);
+  SCOPED_TRACE("SEED=" + std::to_string(seed) + " TAPS=" + std::to_string(taps) + " shows it again");
   auto townButtons = [] { return buttonsOf(*getRunningFrame()); };
   ASSERT_GT(townButtons().size(), 25u);
   for (size_t place = GetParam().first; place < townButtons().size(); place += sharesOfAKind) {
@@ -187,7 +245,7 @@ TEST_P(PressEverything, AndComeBackToTheTown) {
     note("| " + button.getName());
     Driver::tap(middleOf(button));
     player.run(1);
-    pressOn(taps);
+    ASSERT_NO_FATAL_FAILURE(pressOn(taps));
     ASSERT_NO_FATAL_FAILURE(expectWayBack());
     if (GetParam().isHonest) expectNothingPaidTwice();
     if (once(6) || !GetParam().isHonest) changeRole();

@@ -114,6 +114,8 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
     if (requests.empty()) return;
     answerBoxes();
     if (Finger::shows("WndShowLoadingTip")) fault("the loading tip stays");
+    if (const std::string wrong = player.misbelief(); !wrong.empty() && misbeliefs.insert(wrong).second)
+      fault("the client believes" + wrong);
   }
 
   void makeTrouble(Point at, double delay, const std::vector<MessageId>& requests) {
@@ -230,7 +232,7 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
   Point lastPress;
   std::vector<MessageId> sentLast;  // with it
   std::map<std::string, double> wealth;
-  std::set<std::string> paid, faults;
+  std::set<std::string> paid, faults, misbeliefs;
   size_t seen = 0;
 };
 

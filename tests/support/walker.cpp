@@ -1,9 +1,12 @@
 #include "tests/support/walker.h"
 
+#include "ClientData/Tables/SkillProcess.h"
+#include "Global/State/ThePlayer.h"
 #include "platform/io/json.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 #include "server/Bag.h"
+#include "server/Growth.h"
 
 namespace {
 bool isOnScreen(const HXUIElement& button) {
@@ -95,6 +98,41 @@ HXUIElement* byKey(HXUIElement& in, const std::string& wanted) {
   for (const auto& [key, button] : keyedButtonsOf(in))
     if (key == wanted) return button;
   return nullptr;
+}
+
+void add(Walker::Sight& lines, std::string_view what, const Value& value) {
+  lines.insert(std::string(what) + " " + value.toText());
+}
+void addSkill(Walker::Sight& lines, const Value& id, const Value& level, const Value& slot) {
+  if (slot != 0) add(lines, "skill " + id.toText() + " in slot " + slot.toText() + " at level", level);
+}
+
+/// What the player owns and fights with, as the client has been told.
+Walker::Sight believed() {
+  Walker::Sight lines;
+  add(lines, "gold", ThePlayer::gold());
+  add(lines, "diamonds", ThePlayer::diamonds());
+  add(lines, "stamina", ThePlayer::stamina());
+  for (const auto& attribute : Bonus::attributes)
+    add(lines, attribute.field, playerRecord("PlayerAttributebase").get(attribute.field));
+  for (const Ref<Record>& skill : SkillProcess::getPlayerSkill())
+    addSkill(lines, skill->get("SkillId"), skill->get("CurrLevel"), skill->get("SkillIndex"));
+  return lines;
+}
+
+/// The same, worked out from all that the server keeps of the role.
+Walker::Sight held(Table& role) {
+  Walker::Sight lines;
+  add(lines, "gold", role["nPlayerGold"]);
+  add(lines, "diamonds", role["nPlayerTickets"]);
+  add(lines, "stamina", role["nMobility"]);
+  Table attributes;
+  Growth::bonusOf(role).tell(attributes);
+  for (const auto& attribute : Bonus::attributes)
+    add(lines, attribute.field, attributes["n" + std::string(attribute.field)]);
+  for (const Ref<Table> all = Growth::skillsOf(role); const Value& skill : all->get("skills").table().items())
+    addSkill(lines, skill["nSkillId"], skill["nSkillLevel"], skill["nSkillSort"]);
+  return lines;
 }
 }  // namespace
 
@@ -205,6 +243,18 @@ std::string Walker::difference(const Sight& before, const Sight& after) {
   for (const std::string& line : gone) difference += " -" + line;
   for (const std::string& line : come) difference += " +" + line;
   return difference;
+}
+
+std::string Walker::misbelief() {
+  constexpr double patience = 15;  // a heartbeat tells the stamina
+  std::string found;
+  const auto areAgreed = [&] {
+    const bool isConnected = isInTown() && server.visitorOf(role());
+    found = isConnected ? difference(believed(), held(role())) : "";
+    return found.empty();
+  };
+  runUntil(areAgreed, patience);
+  return found;
 }
 
 void Walker::walk(size_t first, size_t every, const Step& step) {

@@ -58,6 +58,11 @@ class Walker : public Finger {
 
   void leaveWindows();
 
+  /// Compares money, stamina, attributes and carried skills in client and server, once the news that are on
+  /// their way have come. Gives what the client believes and what holds: " -gold 400 +gold 600"; "" when they
+  /// agree, or without a connection.
+  std::string misbelief();
+
  private:
   int pressAll(const Step& step);
   void noteChoice(const std::string& window, const std::string& name, Point at);

@@ -155,9 +155,10 @@ void CellTabConBadgeInfo::parseRewardBack(int status) {
   record().set("TaskStatus", status);
   updateUICell();
   window->checkRedPoint();
-  if (status != Task::COMPLETE) return;
+  const Record* badge = WndBadgeInfo::getBadge(window->selection());
+  if (status != Task::COMPLETE || !badge) return;  // a new list may lack it
   window->updateBadgeState();
-  checkAllFinished(*WndBadgeInfo::getBadge(window->selection()));
+  checkAllFinished(*badge);
 }
 
 void CellTabConBadgeInfo::onGoto() {
