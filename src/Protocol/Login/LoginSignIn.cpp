@@ -180,7 +180,8 @@ bool LoginProcess::onRefused(MessageId request, std::string_view text) {
                          request == Define::ACCOUNT_RoleActorLogin;
   if (!endsLogin) return false;
   // The session has run out: the next login needs a new one.
-  if (request == Define::ACCOUNT_ThirdLogin || request == Define::ACCOUNT_LoginAgain)
+  if (request == Define::ACCOUNT_ChannelLogin || request == Define::ACCOUNT_ThirdLogin ||
+      request == Define::ACCOUNT_LoginAgain)
     NetGlobalData.forgetSession();
   if (!GlobalFunc::isSceneRunning("SceneLogin")) {  // nowhere else can another login begin
     noticeReLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));
