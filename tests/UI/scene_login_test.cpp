@@ -81,9 +81,11 @@ TEST_F(SceneLoginTest, ANewPlayerRegistersAndMakesARole) {
   EXPECT_TRUE(steps.empty()) << "the name is taken";
   boxes.clear();
   enter("fieldName_SceneCreateRole", "2");
-  Driver::key(Keyboard::enter);
+  server.forgetReceived();
+  for (int twice = 0; twice < 2; ++twice) Driver::key(Keyboard::enter);
   runUntil([this] { return steps == Steps{"battle"}; });
-  EXPECT_EQ(server.received(ACCOUNT_CreateRoleActor).back()->get("sPlayerName"), Value("Anna2"));
+  ASSERT_EQ(server.received(ACCOUNT_CreateRoleActor).size(), 1u);
+  EXPECT_EQ(server.received(ACCOUNT_CreateRoleActor)[0]->get("sPlayerName"), Value("Anna2"));
 }
 
 TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
