@@ -51,6 +51,9 @@ class SceneLoginTest : public LoginFixture {
   static std::string textOf(const char* field) {
     return HXUITextField::scpTo(getRunningFrame()->getChildElement(field))->getText();
   }
+  static bool isTypingIn(const char* field) {
+    return HXUITextField::active() == getRunningFrame()->getChildElement(field);
+  }
   /// What the empty password field says.
   static std::string passwordHint() {
     for (const auto& part : getRunningFrame()->getChildElement("fieldPassword_SceneLogin")->getChildren())
@@ -62,6 +65,7 @@ class SceneLoginTest : public LoginFixture {
 TEST_F(SceneLoginTest, ANewPlayerRegistersAndMakesARole) {
   Roles::create(server.memory(), "somebody", 2, "Anna", 1);
   show();
+  EXPECT_TRUE(isTypingIn("fieldAccount_SceneLogin"));
   Driver::tap("txtServer_SceneLogin");
   run(0.5);
   tap(WndServerList::instance()->child("tabServers").convertToWorldSpace({300, 240}));  // the second
@@ -120,7 +124,7 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   run(0.5);
   show();  // it is shown anew after a loss in the game
   EXPECT_EQ(textOf("fieldAccount_SceneLogin"), "anna");
-  EXPECT_EQ(passwordHint(), "请输入密码");
+  EXPECT_TRUE(isTypingIn("fieldPassword_SceneLogin"));
   Driver::tap("btnStart_SceneLogin");
   run(1);
   EXPECT_EQ(sent(), "10/10");

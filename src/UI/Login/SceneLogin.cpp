@@ -2,6 +2,7 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
@@ -73,6 +74,8 @@ void SceneLogin::onOpen() {
   showPasswordHint();
   root().enableSchedule("showPasswordHint", 0.2);  // it changes when another name is typed or the login fails
   showServer();
+  // On a phone the keyboard would cover half the scene.
+  if (GlobalFunc::isWin32() && !isRemembered()) fieldToFill().setActive(true);
   PostPlayerEvent::postEvent(PostPlayerEvent::event_sdkloginUIShow);
   if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
   if (hasSDK())
@@ -112,17 +115,20 @@ void SceneLogin::showPasswordHint() {
       .setHint(LangMgr::get(isRemembered() ? "TEXT_LOGIN_REMEMBERED" : "TEXT_LOGIN_PASSWORD"));
 }
 
+/// After a refusal he mostly wants to correct the password.
+HXUITextField& SceneLogin::fieldToFill() const {
+  auto& account = child<HXUITextField>("fieldAccount");
+  auto& password = child<HXUITextField>("fieldPassword");
+  const HXUITextField* typing = HXUITextField::active();
+  const bool isName = typing ? typing == &password : account.getText().empty();
+  return isName ? account : password;
+}
+
 void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
   if (message != Keyboard::keyDown || WindowKeys::take(key) || PopUp::top() || WndServerList::isExist() ||
       child("conNoClick").getVisible())
     return;
-  auto& account = child<HXUITextField>("fieldAccount");
-  auto& password = child<HXUITextField>("fieldPassword");
-  if (key == Keyboard::tab) {  // after a refusal he mostly wants to correct the password
-    const HXUITextField* typing = HXUITextField::active();
-    const bool toName = typing ? typing == &password : account.getText().empty();
-    (toName ? account : password).setActive(true);
-  }
+  if (key == Keyboard::tab) fieldToFill().setActive(true);
   // The loading tip keeps keys away, too: of two sign-ins at once, one ends the other's session.
   if (key == Keyboard::enter && !WndShowLoadingTip::isExist()) onStart();
 }

@@ -4,6 +4,8 @@
 
 #include "UI/Window.h"
 
+class HXUITextField;
+
 class SceneLogin : public View {
   UI_VIEW(SceneLogin, View)
 
@@ -25,6 +27,8 @@ class SceneLogin : public View {
   /// Tells whether the account in the field needs no password.
   bool isRemembered() const;
   void showPasswordHint();
+  /// Gives the field in which he types next.
+  HXUITextField& fieldToFill() const;
   void onKeyboardClicked(HXUIElement& frame, int message, int key);
 
   void onStart();
