@@ -100,6 +100,11 @@ HXUIElement* SceneLogin::_getWndNOClick() {
 
 void SceneLogin::showAccount() {
   for (auto part : {"conAccount", "btnRegister"}) show(part, !hasSDK());
+  if (hasSDK()) {  // only the server and one button are left
+    for (auto part : {"conPanel", "imgPanel"}) child(part).setContentSize({520, 210});
+    child("imgPanel").setRelativePosition({0.5, 0.5});
+    child("btnStart").setPosition({260, 58});
+  }
   const Ref<Table>& last = NetGlobalData.m_tThirdAuthorizeInfo;  // the name outlasts the session
   if (!last || !isOwn(*last)) return;
   child<HXUITextField>("fieldAccount").setText(last->get("accountId").textOr(""));
