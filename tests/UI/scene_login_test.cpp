@@ -9,6 +9,7 @@
 #include "platform/ui/widgets.h"
 #include "tests/support/await.h"
 #include "tests/support/login.h"
+#include "tests/support/sdk.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -183,6 +184,86 @@ TEST_F(SceneLoginTest, ASecondTryAtTheServerListLeavesNoCover) {
   confirm();
   runUntil([&] { return refreshed; });
   EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
+}
+
+/// A phone, on which the channel's SDK signs in. The test answers for it.
+class ChannelLogin : public SceneLoginTest {
+ protected:
+  ChannelLogin() {
+    bindChannel({"isChannelLogin", "isReaLogin"});
+    for (const char* name : {"anna", "bert"})
+      Roles::create(server.memory(), name, 1, name, 1)->set("bIsNew", false);
+  }
+  /// Each sign-in ends the account's last session.
+  void answer(const std::string& name) {
+    const std::string session = server.accounts().signIn(name, "secret");
+    answerAs("Channel", "login",
+             toJson(table(
+                 {{"thirdChannel", 9001}, {"sessionId", session}, {"uuId", session}, {"accountId", name}})));
+  }
+  void start() {
+    Driver::tap("btnStart_SceneLogin");
+    run(1);
+  }
+  void enterTown() {
+    runUntil([this] { return !steps.empty(); });
+    showScene("SceneTown");
+    ASSERT_EQ(std::exchange(steps, {}), Steps{"town"});
+    sent();
+  }
+};
+
+TEST_F(ChannelLogin, WhoStartsTooEarlyEntersOnceHeIsSignedIn) {
+  signIn("anna");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", 9001);  // his last session still holds
+  show();
+  start();
+  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(callsTo("Channel", "login"), "login() ");
+  answer("anna");
+  enterTown();
+}
+
+TEST_F(ChannelLogin, AnEndedSessionCostsOneMorePress) {
+  show();
+  answer("anna");
+  server.accounts().signIn("anna", "secret");  // on another device
+  start();
+  confirm();
+  start();
+  EXPECT_EQ(callsTo("Channel", "login"), "login() login() ");
+  answer("anna");
+  enterTown();
+}
+
+TEST_F(ChannelLogin, AnSDKThatNeverAnswersIsAskedAgain) {
+  show();
+  start();
+  start();  // under the loading tip
+  EXPECT_EQ(callsTo("Channel", "login"), "login() ");
+  run(15);
+  start();
+  EXPECT_EQ(callsTo("Channel", "login"), "login() login() ");
+}
+
+TEST_F(ChannelLogin, LateAnswersEndTheGameOnlyForAnotherAccount) {
+  show();
+  answer("anna");
+  start();
+  enterTown();
+  answerAs("Channel", "login", "{}");
+  answer("anna");
+  loseConnection();
+  ProtocolProcessorCommon::send_ProtocolProcessor(VIP_GetVipStatusData, table());
+  run(2);
+  EXPECT_TRUE(boxes.empty());
+  EXPECT_TRUE(steps.empty());
+  EXPECT_EQ(sent().substr(0, 5), "10/30");
+
+  answer("bert");
+  run(1);
+  EXPECT_EQ(steps, Steps{"login"});
+  EXPECT_EQ(NetGlobalData.m_tThirdAuthorizeInfo->get("accountId"), "bert");
 }
 
 }  // namespace

@@ -140,12 +140,20 @@ void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key)
 
 void SceneLogin::onStart() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
-  const Table* last = lastAccount();
-  if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
+  if (hasSDK()) return startThroughSDK();
   if (isRemembered() && child<HXUITextField>("fieldPassword").getText().empty())
     enterGame();
   else
     signIn(Operation::LOGIN);
+}
+
+void SceneLogin::startThroughSDK() {
+  const Table* last = lastAccount();
+  const bool isSigningIn = SDKManager::isSigningIn();  // which ends the last session
+  if (last && !isOwn(*last) && !isSigningIn) return enterGame();
+  m_bStartsOnceSignedIn = true;
+  if (!isSigningIn) doSDKLogin();
+  Tips::showLoading();
 }
 
 void SceneLogin::onRegister() {
@@ -179,15 +187,19 @@ void SceneLogin::signIn(std::string_view operation) {
 void SceneLogin::doSDKLogin() { SDKManager::Login(callback<&SceneLogin::_LoginCallBackFunc>()); }
 
 void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
+  auto* scene = GlobalFunc::isSceneRunning("SceneLogin") ? boundTo<SceneLogin>(getRunningFrame()) : nullptr;
+  const bool starts = scene && (std::exchange(scene->m_bStartsOnceSignedIn, false) || PopUp::unattended);
   const Value account = tryParseJson(answer);
   if (!account.isTable() || account["uuId"].textOr("").empty()) {
     reportFailure(LangMgr::get("TEXT_LOGIN_FAILED"));
+    if (!scene) return;  // who plays already plays on
+    Tips::hideLoading();
     return Tips::notice(LangMgr::get("TEXT_LOGIN_FAILED"));
   }
   reportSignIn(account["accountId"].textOr(""));
-  NetGlobalData.m_tThirdAuthorizeInfo = newAccount(account.table());
+  LoginProcess::takeAccount(newAccount(account.table()));
   m_bFinishSDKLogin = true;
-  if (auto* scene = boundTo<SceneLogin>(getRunningFrame()); scene && PopUp::unattended) scene->enterGame();
+  if (starts) scene->enterGame();
 }
 
 bool SceneLogin::isRegistered() { return lastAccount() != nullptr; }

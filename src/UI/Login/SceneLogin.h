@@ -32,6 +32,8 @@ class SceneLogin : public View {
   void onKeyboardClicked(HXUIElement& frame, int message, int key);
 
   void onStart();
+  /// Enters the game as the SDK's account, as soon as the SDK has signed it in.
+  void startThroughSDK();
   void onRegister();
   /// Asks the account server to "login" or "register", then enters the game.
   void signIn(std::string_view operation);
@@ -42,4 +44,5 @@ class SceneLogin : public View {
   void showServer();
 
   static bool m_bFinishSDKLogin;
+  bool m_bStartsOnceSignedIn = false;
 };
