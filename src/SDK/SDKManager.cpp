@@ -19,6 +19,7 @@ OFFER(SDKManager, getChannelId, getConfigValue, accountOthers)
 bool isSwitchedOn = true;
 Ref<SDK_Passport> passport;
 Callback onLogin, onLogout;
+double loginAskedAt = 0;
 int ReLoginScheduleId = 0;  // entry of the engine's scheduler; 0: no return to the login is due
 
 /// Some SDKs can't take input while the game draws under their screen.
@@ -32,22 +33,14 @@ void doChangeAccount() {
   Modules::tell("GlobalFunc:returnSceneLogin");
 }
 
-/// Returns to the login once, half a second after the last call.
-void returnToLoginSoon() {
-  Scheduler::unschedule(ReLoginScheduleId);
-  ReLoginScheduleId = Scheduler::schedule(callback<&doChangeAccount>(), 0.5);
-}
-
-/// An answer that nobody asked for is a change of account inside the SDK.
+/// An answer that nobody asked for is late, or tells a change of account inside the SDK.
 void _LoginCallback(std::string_view answer) {
   const Callback asker = std::exchange(onLogin, {});
   setDrawing(true);
   if (asker)
     asker(answer);
-  else if (SDKManager::isOn("isReaLogin") && GlobalFunc::isSceneRunning("SceneLogin"))
-    Modules::tell("SceneLogin:_LoginCallBackFunc", answer);
   else if (SDKManager::isOn("isReaLogin"))
-    returnToLoginSoon();
+    Modules::tell("SceneLogin:_LoginCallBackFunc", answer);
 }
 
 void _LogoutCallback(std::string_view answer) { std::exchange(onLogout, {})(answer); }
@@ -58,7 +51,7 @@ void PassportDefaultCallback() {
   if (GlobalFunc::isSceneRunning("SceneLogin"))
     Modules::tell("SceneLogin:doSDKLogin");
   else
-    returnToLoginSoon();
+    SDKManager::returnToLoginSoon();
 }
 
 void runListedModules() {
@@ -83,10 +76,21 @@ SDK_Passport* SDKManager::getPassportObj() { return passport.get(); }
 bool SDKManager::Login(const Callback& answered) {
   if (!isSwitchedOn || !passport) return false;
   setLoginCallback(answered);
+  loginAskedAt = Clock::steady();
   setDrawing(false);
   passport->login("", callback<&_LoginCallback>());
   passport->setCallbackByName("logout", callback<&PassportDefaultCallback>());
   return true;
+}
+
+bool SDKManager::isSigningIn() {
+  constexpr double patience = 15;
+  return onLogin && Clock::steady() - loginAskedAt < patience;
+}
+
+void SDKManager::returnToLoginSoon() {
+  Scheduler::unschedule(ReLoginScheduleId);
+  ReLoginScheduleId = Scheduler::schedule(callback<&doChangeAccount>(), 0.5);
 }
 
 bool SDKManager::Logout(const Callback& answered) {

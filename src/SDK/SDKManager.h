@@ -21,6 +21,10 @@ SDK_Passport* getPassportObj();
 /// gets the answer.
 bool Login(const Callback& answered);
 bool Logout(const Callback& answered);
+/// Tells whether the SDK has been asked to sign the player in and may be expected to answer. It may never.
+bool isSigningIn();
+/// Leads back to the login scene once, half a second after the last call.
+void returnToLoginSoon();
 /// Starts a purchase. The callback gets every answer to it, also one that comes after the next purchase has
 /// begun.
 void doPay(std::string_view json, const Callback& answered);

@@ -377,6 +377,7 @@ TEST_F(LoginTest, AnAccountOfAnotherChannelIsCheckedFirst) {
   run(1);
   EXPECT_EQ(sent(), "10/5");
   EXPECT_EQ(boxes.size(), 1u);
+  EXPECT_FALSE(SceneLogin::isRegistered()) << "the SDK must sign in anew";
 }
 
 TEST_F(LoginTest, ARefusedSignInCanBeRepeated) {

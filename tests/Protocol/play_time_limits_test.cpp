@@ -139,6 +139,29 @@ TEST_F(PlayTimeLimits, AMinorRestsBeforeTheNextLogin) {
   }
 }
 
+TEST_F(PlayTimeLimits, WhoIsSentToRestHalfAMinuteEarlyMustRest) {
+  useBuildRule("1");
+  saveTime(3 * hour - 25, 0);
+  PlayerProcess::doIndulgeLoginIn();
+  play(10);
+  EXPECT_EQ(boxes.size(), 1u);
+  letFileBeWritten();
+  PlayerProcess::doIndulgeLoginIn();
+  EXPECT_FALSE(PlayerProcess::doIndulgeChkLogin());
+}
+
+TEST_F(PlayTimeLimits, WhileThePhoneSleepsAMinorRests) {
+  useBuildRule("1");
+  PlayerProcess::doIndulgeLoginIn();
+  for (int naps = 0; naps < 2; ++naps) {
+    play(hour);
+    Clock::advance(static_cast<double>(3 * hour));
+  }
+  play(2 * hour);
+  EXPECT_TRUE(boxes.empty());
+  EXPECT_LE(counted("nOnLineTime"), 2 * hour);
+}
+
 TEST_F(PlayTimeLimits, PlayIsCountedOnceAMinuteAndKept) {
   useBuildRule("1");
   GlobalData.m_tTeach.m_bTeach = true;

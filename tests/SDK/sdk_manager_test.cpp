@@ -90,7 +90,7 @@ TEST(SDKManager, ChangesOfAccountLeadBackToTheLoginOnce) {
   NamedFunctions::replace("GlobalFunc:returnSceneLogin", callback([&] { ++returns; }));
   SDKManager::Login({});
   for (int change = 0; change < 2; ++change) {
-    answerAs("Channel", "login", "{}");
+    answerAs("Channel", "login", R"({"uuId": "1", "accountId": ")" + std::to_string(change) + "\"}");
     for (int frame = 0; frame < 4; ++frame) Director::frame(0.1);
   }
   EXPECT_EQ(returns, 0);

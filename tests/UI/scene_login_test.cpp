@@ -9,6 +9,7 @@
 #include "platform/ui/widgets.h"
 #include "tests/support/await.h"
 #include "tests/support/login.h"
+#include "tests/support/sdk.h"
 #include "tests/support/windows.h"
 
 namespace {
@@ -51,6 +52,9 @@ class SceneLoginTest : public LoginFixture {
   static std::string textOf(const char* field) {
     return HXUITextField::scpTo(getRunningFrame()->getChildElement(field))->getText();
   }
+  static bool isTypingIn(const char* field) {
+    return HXUITextField::active() == getRunningFrame()->getChildElement(field);
+  }
   /// What the empty password field says.
   static std::string passwordHint() {
     for (const auto& part : getRunningFrame()->getChildElement("fieldPassword_SceneLogin")->getChildren())
@@ -62,6 +66,7 @@ class SceneLoginTest : public LoginFixture {
 TEST_F(SceneLoginTest, ANewPlayerRegistersAndMakesARole) {
   Roles::create(server.memory(), "somebody", 2, "Anna", 1);
   show();
+  EXPECT_TRUE(isTypingIn("fieldAccount_SceneLogin"));
   Driver::tap("txtServer_SceneLogin");
   run(0.5);
   tap(WndServerList::instance()->child("tabServers").convertToWorldSpace({300, 240}));  // the second
@@ -81,9 +86,11 @@ TEST_F(SceneLoginTest, ANewPlayerRegistersAndMakesARole) {
   EXPECT_TRUE(steps.empty()) << "the name is taken";
   boxes.clear();
   enter("fieldName_SceneCreateRole", "2");
-  Driver::key(Keyboard::enter);
+  server.forgetReceived();
+  for (int twice = 0; twice < 2; ++twice) Driver::key(Keyboard::enter);
   runUntil([this] { return steps == Steps{"battle"}; });
-  EXPECT_EQ(server.received(ACCOUNT_CreateRoleActor).back()->get("sPlayerName"), Value("Anna2"));
+  ASSERT_EQ(server.received(ACCOUNT_CreateRoleActor).size(), 1u);
+  EXPECT_EQ(server.received(ACCOUNT_CreateRoleActor)[0]->get("sPlayerName"), Value("Anna2"));
 }
 
 TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
@@ -118,7 +125,7 @@ TEST_F(SceneLoginTest, TheLastAccountNeedsNoPasswordWhileItsSessionHolds) {
   run(0.5);
   show();  // it is shown anew after a loss in the game
   EXPECT_EQ(textOf("fieldAccount_SceneLogin"), "anna");
-  EXPECT_EQ(passwordHint(), "请输入密码");
+  EXPECT_TRUE(isTypingIn("fieldPassword_SceneLogin"));
   Driver::tap("btnStart_SceneLogin");
   run(1);
   EXPECT_EQ(sent(), "10/10");
@@ -177,6 +184,86 @@ TEST_F(SceneLoginTest, ASecondTryAtTheServerListLeavesNoCover) {
   confirm();
   runUntil([&] { return refreshed; });
   EXPECT_FALSE(SceneLogin::_getWndNOClick()->getVisible());
+}
+
+/// A phone, on which the channel's SDK signs in. The test answers for it.
+class ChannelLogin : public SceneLoginTest {
+ protected:
+  ChannelLogin() {
+    bindChannel({"isChannelLogin", "isReaLogin"});
+    for (const char* name : {"anna", "bert"})
+      Roles::create(server.memory(), name, 1, name, 1)->set("bIsNew", false);
+  }
+  /// Each sign-in ends the account's last session.
+  void answer(const std::string& name) {
+    const std::string session = server.accounts().signIn(name, "secret");
+    answerAs("Channel", "login",
+             toJson(table(
+                 {{"thirdChannel", 9001}, {"sessionId", session}, {"uuId", session}, {"accountId", name}})));
+  }
+  void start() {
+    Driver::tap("btnStart_SceneLogin");
+    run(1);
+  }
+  void enterTown() {
+    runUntil([this] { return !steps.empty(); });
+    showScene("SceneTown");
+    ASSERT_EQ(std::exchange(steps, {}), Steps{"town"});
+    sent();
+  }
+};
+
+TEST_F(ChannelLogin, WhoStartsTooEarlyEntersOnceHeIsSignedIn) {
+  signIn("anna");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", 9001);  // his last session still holds
+  show();
+  start();
+  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(callsTo("Channel", "login"), "login() ");
+  answer("anna");
+  enterTown();
+}
+
+TEST_F(ChannelLogin, AnEndedSessionCostsOneMorePress) {
+  show();
+  answer("anna");
+  server.accounts().signIn("anna", "secret");  // on another device
+  start();
+  confirm();
+  start();
+  EXPECT_EQ(callsTo("Channel", "login"), "login() login() ");
+  answer("anna");
+  enterTown();
+}
+
+TEST_F(ChannelLogin, AnSDKThatNeverAnswersIsAskedAgain) {
+  show();
+  start();
+  start();  // under the loading tip
+  EXPECT_EQ(callsTo("Channel", "login"), "login() ");
+  run(15);
+  start();
+  EXPECT_EQ(callsTo("Channel", "login"), "login() login() ");
+}
+
+TEST_F(ChannelLogin, LateAnswersEndTheGameOnlyForAnotherAccount) {
+  show();
+  answer("anna");
+  start();
+  enterTown();
+  answerAs("Channel", "login", "{}");
+  answer("anna");
+  loseConnection();
+  ProtocolProcessorCommon::send_ProtocolProcessor(VIP_GetVipStatusData, table());
+  run(2);
+  EXPECT_TRUE(boxes.empty());
+  EXPECT_TRUE(steps.empty());
+  EXPECT_EQ(sent().substr(0, 5), "10/30");
+
+  answer("bert");
+  run(1);
+  EXPECT_EQ(steps, Steps{"login"});
+  EXPECT_EQ(NetGlobalData.m_tThirdAuthorizeInfo->get("accountId"), "bert");
 }
 
 }  // namespace

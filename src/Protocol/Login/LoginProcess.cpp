@@ -148,8 +148,11 @@ void LoginProcess::logOut() {
 
 void LoginProcess::doReturnSceneLogin() {
   if (SDKManager::getIsUseThridLogin()) {
-    SDKManager::Logout(callback<&GlobalFunc::returnSceneLogin>());
-    LoginFlow::after(2, GlobalFunc::returnSceneLogin);  // the SDK may never answer
+    const auto leave = [run = flow.run] {
+      if (run == flow.run) GlobalFunc::returnSceneLogin();
+    };
+    SDKManager::Logout(callback(leave));
+    after(2, leave);  // the SDK may answer late, when he plays again, or never
   } else {
     GlobalFunc::returnSceneLogin();
   }

@@ -26,6 +26,11 @@ void startGame(const Request& request);
 /// Restores a lost login now, without waiting for a request.
 void restoreConnection();
 
+/// Takes up the account that the channel's SDK has signed in, which it may do late, twice or unasked: each
+/// sign-in ends the session of the last. A login begins anew; a game goes on under the new session, or ends
+/// when it is another account's.
+void takeAccount(const Ref<Table>& account);
+
 /// The role that the player has made in the role-creation scene.
 struct NewRole {
   std::string_view name;

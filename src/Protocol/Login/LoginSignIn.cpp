@@ -11,6 +11,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "SDK/PostPlayerEvent.h"
+#include "SDK/SDKManager.h"
 #include "core/error.h"
 #include "platform/device/bridges.h"
 #include "platform/device/clock.h"
@@ -60,9 +61,16 @@ void askForRole(const std::string& name) {
   ask(Stage::RoleLogin, Define::ACCOUNT_RoleActorLogin, table({{"sPlayerName", name}}));
 }
 
+constexpr const char* sessionFields[] = {"channelId", "thirdChannel", "sessionId", "uuId"};
+
+/// Notes the session in which the role is logged in.
+void noteSession() {
+  for (const char* field : sessionFields) NetGlobalData.m_tLastLoginInfo->set(field, account()[field]);
+}
+
 /// The account in which the role was logged in is still the one that is signed in.
 bool isSameAccount() {
-  for (const char* field : {"channelId", "thirdChannel", "sessionId", "uuId"})
+  for (const char* field : sessionFields)
     if (textOf(account()[field]) != textOf(NetGlobalData.m_tLastLoginInfo->get(field))) return false;
   return true;
 }
@@ -88,6 +96,19 @@ void LoginFlow::loginAgain() {
   ProtocolProcessorCommon::send_ProtocolProcessor(Define::ACCOUNT_LoginAgain, fields, true, true);
 }
 
+void LoginProcess::takeAccount(const Ref<Table>& account) {
+  const Ref<Table> before = std::exchange(NetGlobalData.m_tThirdAuthorizeInfo, account);
+  if (GlobalFunc::isSceneRunning("SceneLogin")) {
+    if (flow.stage != Stage::Idle) startGame();  // the session that it began with has ended
+    return;
+  }
+  NetGlobalData.writeFileA();
+  if (before && before->get("accountId") == account->get("accountId"))
+    noteSession();
+  else
+    SDKManager::returnToLoginSoon();
+}
+
 // ---- the server's answers
 
 void LoginProcess::thirdChannelLoginCallBack(bool success, std::string_view message) {
@@ -102,8 +123,7 @@ void LoginProcess::gameAccountLoginCallBack(const Table& reply) {
       {{"status", 1}, {"loginTime", Clock::seconds()}, {"accountAddress", NetGlobalData.m_sAccountAddress}}));
   NetGlobalData.updateGlobalC(reply["vnServiceIds"].table(), reply["vsPlayerNames"].table(), true);
   NetGlobalData.writeFileC();
-  for (const char* field : {"channelId", "thirdChannel", "sessionId", "uuId"})
-    NetGlobalData.m_tLastLoginInfo->set(field, account()[field]);
+  noteSession();
   ask(Stage::RoleList, Define::ACCOUNT_GetRoleActorList);
 }
 
@@ -180,7 +200,8 @@ bool LoginProcess::onRefused(MessageId request, std::string_view text) {
                          request == Define::ACCOUNT_RoleActorLogin;
   if (!endsLogin) return false;
   // The session has run out: the next login needs a new one.
-  if (request == Define::ACCOUNT_ThirdLogin || request == Define::ACCOUNT_LoginAgain)
+  if (request == Define::ACCOUNT_ChannelLogin || request == Define::ACCOUNT_ThirdLogin ||
+      request == Define::ACCOUNT_LoginAgain)
     NetGlobalData.forgetSession();
   if (!GlobalFunc::isSceneRunning("SceneLogin")) {  // nowhere else can another login begin
     noticeReLogin(text.empty() ? LangMgr::get("TEXT_BACKLOGIN") : std::string(text));

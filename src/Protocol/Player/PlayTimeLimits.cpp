@@ -58,8 +58,11 @@ struct PlayTime {
     GlobalFunc::writeFile(GlobalData.m_tPlayerPreventIndulge, fileType);
   }
   bool isInPlay() const { return nLastOnLineRecordTime >= nLastOffLineRecordTime; }
+  /// While the phone sleeps or shows another app nothing is counted, so a long gap was rest.
   void countPlay() {
-    nOnLineTime += since(nLastOnLineRecordTime);
+    constexpr int longestGap = 300;
+    const int64_t passed = since(nLastOnLineRecordTime);
+    (passed > longestGap ? nOffLineTime : nOnLineTime) += passed;
     nLastOnLineRecordTime = Clock::seconds();
   }
   void countRest() {
@@ -90,14 +93,19 @@ void sendToRest(const Rule& rule) {
   Tips::tellOnTop(LangMgr::get(rule.sNoticeMsg), callback<&LoginProcess::doReturnSceneLogin>());
 }
 
-void notifyOf(int64_t played, const Rule& rule) {
+/// Gives true when he is sent to rest.
+bool notifyOf(int64_t played, const Rule& rule) {
   const bool isSecond = played > rule.nSecNoticeTime - aroundNotice;
   const bool due = isSecond ? isDue(played, rule.nSecNoticeTime, rule.nSecNoticeIntervalTime)
                             : isDue(played, rule.nFirstNoticeTime, rule.nFirstNoticeIntervalTime);
-  if (!due || GlobalData.m_tTeach.m_bTeach) return;
-  if (GlobalFunc::chkNeedIndulge()) return sendToRest(rule);
+  if (!due || GlobalData.m_tTeach.m_bTeach) return false;
+  if (GlobalFunc::chkNeedIndulge()) {
+    sendToRest(rule);
+    return true;
+  }
   GlobalFunc::getNeedIndulge(callback<&PlayerProcess::showNoticeMsg>(),
                              LangMgr::get(isSecond ? "TEXT_INDULGE_NO_GAIN" : "TEXT_INDULGE_HALF_GAIN"));
+  return false;
 }
 
 }  // namespace
@@ -129,21 +137,21 @@ void PlayerProcess::doIndulgeChk() {
   if (next > static_cast<double>(now) && !clockWentBack) return;
   next = static_cast<double>(now + interval);
   if (!GlobalFunc::chkNeedIndulge() && !GlobalFunc::chkNeedIndulge360()) return;
-  auto time = currentTime();
-  if (!time) return PlayTime().keep();
+  const auto last = currentTime();
+  if (!last) return PlayTime().keep();
 
   const Rule& rule = ruleInForce();
-  const bool isInPlay = time->isInPlay(), hasRested = time->nOffLineTime >= rule.nReNoticeTime;
-  if (isInPlay) notifyOf(time->nOnLineTime + since(time->nLastOnLineRecordTime), rule);
-  if (hasRested)
+  const bool isInPlay = last->isInPlay();
+  PlayTime time = *last;
+  isInPlay ? time.countPlay() : time.countRest();
+  if (time.nOffLineTime >= rule.nReNoticeTime)
     time = PlayTime{now, isInPlay ? now : now + 1, 0, 0};
-  else if (since(time->nLastOnLineRecordTime) < 50)
+  else if (isInPlay && notifyOf(time.nOnLineTime, rule))
+    // The notice may come half a minute early. The next login must know of it, or it lets him in again.
+    time.nOnLineTime = std::max<int64_t>(time.nOnLineTime, rule.nFirstNoticeTime);
+  else if (since(last->nLastOnLineRecordTime) < 50)
     return;
-  else if (isInPlay)
-    time->countPlay();
-  else
-    time->countRest();
-  time->keep();
+  time.keep();
 }
 
 bool PlayerProcess::doIndulgeChkLogin() {

@@ -8,6 +8,7 @@
 #include "Protocol/Player/PlayerPictures.h"
 #include "Protocol/ProtocolDefine.h"
 #include "SDK/PostPlayerEvent.h"
+#include "UI/Common/WndShowLoadingTip.h"
 #include "UI/PopUp.h"
 #include "UI/WindowKeys.h"
 #include "core/registry.h"
@@ -64,7 +65,9 @@ void SceneCreateRole::setRandomName(std::string_view name) {
 }
 
 void SceneCreateRole::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
-  if (message == Keyboard::keyDown && !WindowKeys::take(key) && key == Keyboard::enter) onCreate();
+  if (message != Keyboard::keyDown || WindowKeys::take(key)) return;
+  // The loading tip keeps keys away, too: a second request would find his own name taken.
+  if (key == Keyboard::enter && !WndShowLoadingTip::isExist()) onCreate();
 }
 
 void SceneCreateRole::onCreate() {

@@ -2,6 +2,7 @@
 
 #include "Global/Config/Config.h"
 #include "Global/Device/AudioMgr.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/Net/NetGlobalData.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/Text/Text.h"
@@ -73,6 +74,8 @@ void SceneLogin::onOpen() {
   showPasswordHint();
   root().enableSchedule("showPasswordHint", 0.2);  // it changes when another name is typed or the login fails
   showServer();
+  // On a phone the keyboard would cover half the scene.
+  if (GlobalFunc::isWin32() && !isRemembered()) fieldToFill().setActive(true);
   PostPlayerEvent::postEvent(PostPlayerEvent::event_sdkloginUIShow);
   if (!NetGlobalData.m_tServerList) LoginProcess::connectIpd(callback<&SceneLogin::showServer>(this));
   if (hasSDK())
@@ -97,6 +100,11 @@ HXUIElement* SceneLogin::_getWndNOClick() {
 
 void SceneLogin::showAccount() {
   for (auto part : {"conAccount", "btnRegister"}) show(part, !hasSDK());
+  if (hasSDK()) {  // only the server and one button are left
+    for (auto part : {"conPanel", "imgPanel"}) child(part).setContentSize({520, 210});
+    child("imgPanel").setRelativePosition({0.5, 0.5});
+    child("btnStart").setPosition({260, 58});
+  }
   const Ref<Table>& last = NetGlobalData.m_tThirdAuthorizeInfo;  // the name outlasts the session
   if (!last || !isOwn(*last)) return;
   child<HXUITextField>("fieldAccount").setText(last->get("accountId").textOr(""));
@@ -112,29 +120,40 @@ void SceneLogin::showPasswordHint() {
       .setHint(LangMgr::get(isRemembered() ? "TEXT_LOGIN_REMEMBERED" : "TEXT_LOGIN_PASSWORD"));
 }
 
+/// After a refusal he mostly wants to correct the password.
+HXUITextField& SceneLogin::fieldToFill() const {
+  auto& account = child<HXUITextField>("fieldAccount");
+  auto& password = child<HXUITextField>("fieldPassword");
+  const HXUITextField* typing = HXUITextField::active();
+  const bool isName = typing ? typing == &password : account.getText().empty();
+  return isName ? account : password;
+}
+
 void SceneLogin::onKeyboardClicked(HXUIElement& /*frame*/, int message, int key) {
   if (message != Keyboard::keyDown || WindowKeys::take(key) || PopUp::top() || WndServerList::isExist() ||
       child("conNoClick").getVisible())
     return;
-  auto& account = child<HXUITextField>("fieldAccount");
-  auto& password = child<HXUITextField>("fieldPassword");
-  if (key == Keyboard::tab) {  // after a refusal he mostly wants to correct the password
-    const HXUITextField* typing = HXUITextField::active();
-    const bool toName = typing ? typing == &password : account.getText().empty();
-    (toName ? account : password).setActive(true);
-  }
+  if (key == Keyboard::tab) fieldToFill().setActive(true);
   // The loading tip keeps keys away, too: of two sign-ins at once, one ends the other's session.
   if (key == Keyboard::enter && !WndShowLoadingTip::isExist()) onStart();
 }
 
 void SceneLogin::onStart() {
   AudioMgr::playEffectMusic(GlobalDefine::tAudioDefine::BUTTON_ENTER_GAME, false);
-  const Table* last = lastAccount();
-  if (hasSDK()) return last && !isOwn(*last) ? enterGame() : doSDKLogin();
+  if (hasSDK()) return startThroughSDK();
   if (isRemembered() && child<HXUITextField>("fieldPassword").getText().empty())
     enterGame();
   else
     signIn(Operation::LOGIN);
+}
+
+void SceneLogin::startThroughSDK() {
+  const Table* last = lastAccount();
+  const bool isSigningIn = SDKManager::isSigningIn();  // which ends the last session
+  if (last && !isOwn(*last) && !isSigningIn) return enterGame();
+  m_bStartsOnceSignedIn = true;
+  if (!isSigningIn) doSDKLogin();
+  Tips::showLoading();
 }
 
 void SceneLogin::onRegister() {
@@ -168,15 +187,19 @@ void SceneLogin::signIn(std::string_view operation) {
 void SceneLogin::doSDKLogin() { SDKManager::Login(callback<&SceneLogin::_LoginCallBackFunc>()); }
 
 void SceneLogin::_LoginCallBackFunc(std::string_view answer) {
+  auto* scene = GlobalFunc::isSceneRunning("SceneLogin") ? boundTo<SceneLogin>(getRunningFrame()) : nullptr;
+  const bool starts = scene && (std::exchange(scene->m_bStartsOnceSignedIn, false) || PopUp::unattended);
   const Value account = tryParseJson(answer);
   if (!account.isTable() || account["uuId"].textOr("").empty()) {
     reportFailure(LangMgr::get("TEXT_LOGIN_FAILED"));
+    if (!scene) return;  // who plays already plays on
+    Tips::hideLoading();
     return Tips::notice(LangMgr::get("TEXT_LOGIN_FAILED"));
   }
   reportSignIn(account["accountId"].textOr(""));
-  NetGlobalData.m_tThirdAuthorizeInfo = newAccount(account.table());
+  LoginProcess::takeAccount(newAccount(account.table()));
   m_bFinishSDKLogin = true;
-  if (auto* scene = boundTo<SceneLogin>(getRunningFrame()); scene && PopUp::unattended) scene->enterGame();
+  if (starts) scene->enterGame();
 }
 
 bool SceneLogin::isRegistered() { return lastAccount() != nullptr; }

@@ -4,6 +4,8 @@
 
 #include "UI/Window.h"
 
+class HXUITextField;
+
 class SceneLogin : public View {
   UI_VIEW(SceneLogin, View)
 
@@ -25,9 +27,13 @@ class SceneLogin : public View {
   /// Tells whether the account in the field needs no password.
   bool isRemembered() const;
   void showPasswordHint();
+  /// Gives the field in which he types next.
+  HXUITextField& fieldToFill() const;
   void onKeyboardClicked(HXUIElement& frame, int message, int key);
 
   void onStart();
+  /// Enters the game as the SDK's account, as soon as the SDK has signed it in.
+  void startThroughSDK();
   void onRegister();
   /// Asks the account server to "login" or "register", then enters the game.
   void signIn(std::string_view operation);
@@ -38,4 +44,5 @@ class SceneLogin : public View {
   void showServer();
 
   static bool m_bFinishSDKLogin;
+  bool m_bStartsOnceSignedIn = false;
 };

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <ctime>
 
 namespace {
 bool manual = false;
@@ -36,8 +37,9 @@ double Clock::steady() {
 
 int64_t Clock::ticks() {
   if (manual) return manualMicros;
-  using namespace std::chrono;
-  return duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count();
+  timespec now{};
+  clock_gettime(CLOCK_BOOTTIME, &now);  // it goes on while the device sleeps
+  return now.tv_sec * 1'000'000ll + now.tv_nsec / 1000;
 }
 
 void Clock::setManual(double secondsSinceEpoch) {
