@@ -90,8 +90,11 @@ Ref<Table> Bag::takeOut(Table& role, const Value& playerItemId, int count) {
 }
 
 void Bag::putOn(Table& role, const Value& playerItemId) {
+  Table* old = rivalOf(role, Bag::item(role, playerItemId));
+  if (const int position = carriedAt(role, playerItemId); position && old)
+    role["carried"].table().set(keyOf(position), old->get("playerItemId"));
   const Ref<Table> item = takeOut(role, playerItemId, 1);
-  if (Table* old = rivalOf(role, *item)) takeOff(role, *old);
+  if (old) takeOff(role, *old);
   worn(role).append(item);
 }
 

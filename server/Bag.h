@@ -34,7 +34,8 @@ void checkRoom(const Table& role, const Value& id, int count);
 int countOf(const Table& role, const Value& id);
 /// Takes so many of an item out of the bag. Gives the item as it was.
 Ref<Table> takeOut(Table& role, const Value& playerItemId, int count);
-/// Puts an item of the bag on. What was worn in its place goes into the bag.
+/// Puts an item of the bag on. What was worn in its place goes into the bag; a gun that was carried changes
+/// places with the worn one.
 void putOn(Table& role, const Value& playerItemId);
 void takeOff(Table& role, Table& item);
 void carry(Table& role, const Value& playerItemId, int position);
