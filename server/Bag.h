@@ -42,6 +42,8 @@ void carry(Table& role, const Value& playerItemId, int position);
 /// Leaves a gun at home, and tells whether it was carried. The gun behind it moves up.
 bool stopCarrying(Table& role, const Value& playerItemId);
 
+/// Tells whether the bag has all items of a price. Gold doesn't count.
+bool hasItems(const Table& role, const Price& price);
 void pay(Table& role, const Price& price);
 /// Gives the price's items as replies list them: with the "count" that is owned and the "needCount".
 Ref<Table> materials(const Table& role, const Price& price);
