@@ -1,5 +1,7 @@
 #include "server/Bag.h"
 
+#include <algorithm>
+
 #include "Global/State/GlobalDefine.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
@@ -90,8 +92,11 @@ Ref<Table> Bag::takeOut(Table& role, const Value& playerItemId, int count) {
 }
 
 void Bag::putOn(Table& role, const Value& playerItemId) {
+  Table* old = rivalOf(role, Bag::item(role, playerItemId));
+  if (const int position = carriedAt(role, playerItemId); position && old)
+    role["carried"].table().set(keyOf(position), old->get("playerItemId"));
   const Ref<Table> item = takeOut(role, playerItemId, 1);
-  if (Table* old = rivalOf(role, *item)) takeOff(role, *old);
+  if (old) takeOff(role, *old);
   worn(role).append(item);
 }
 
@@ -115,9 +120,14 @@ bool Bag::stopCarrying(Table& role, const Value& playerItemId) {
   return true;
 }
 
+bool Bag::hasItems(const Table& role, const Price& price) {
+  return std::ranges::all_of(price.items->items(), [&](const Value& item) {
+    return countOf(role, item["id"]) >= item["count"].integer();
+  });
+}
+
 void Bag::pay(Table& role, const Price& price) {
-  for (const Value& item : price.items->items())
-    if (countOf(role, item["id"]) < item["count"].integer()) refuse("材料不足");
+  if (!hasItems(role, price)) refuse("材料不足");
   if (role["nPlayerGold"].number() < price.gold) refuse("金币不足");
   role.set("nPlayerGold", role["nPlayerGold"].number() - price.gold);
   for (const Value& item : price.items->items())

@@ -34,13 +34,16 @@ void checkRoom(const Table& role, const Value& id, int count);
 int countOf(const Table& role, const Value& id);
 /// Takes so many of an item out of the bag. Gives the item as it was.
 Ref<Table> takeOut(Table& role, const Value& playerItemId, int count);
-/// Puts an item of the bag on. What was worn in its place goes into the bag.
+/// Puts an item of the bag on. What was worn in its place goes into the bag; a gun that was carried changes
+/// places with the worn one.
 void putOn(Table& role, const Value& playerItemId);
 void takeOff(Table& role, Table& item);
 void carry(Table& role, const Value& playerItemId, int position);
 /// Leaves a gun at home, and tells whether it was carried. The gun behind it moves up.
 bool stopCarrying(Table& role, const Value& playerItemId);
 
+/// Tells whether the bag has all items of a price. Gold doesn't count.
+bool hasItems(const Table& role, const Price& price);
 void pay(Table& role, const Price& price);
 /// Gives the price's items as replies list them: with the "count" that is owned and the "needCount".
 Ref<Table> materials(const Table& role, const Price& price);

@@ -158,8 +158,9 @@ Ref<Table> growList(Visitor& visitor, const Table&) {
   for (const Value& item : items->items()) {
     const Ref<Table> whole = Items::whole(item.table());
     const Step advance = advancing(*whole);
-    const bool mayAdvance =
-        advance.isPossible && levelFor(item.table(), advance) <= role["nPlayerLevel"].integer();
+    const bool mayAdvance = advance.isPossible &&
+                            levelFor(item.table(), advance) <= role["nPlayerLevel"].integer() &&
+                            Bag::hasItems(role, advance.price);
     auto row = table({{"nIsInused", rows->length() < worn ? 1 : Bag::carriedAt(role, item["playerItemId"])},
                       {"bIsAdvanced", mayAdvance}});
     addNeeds(gilding(*whole), "", *row, *kinds);

@@ -115,10 +115,12 @@ Ref<Table> tell(Table& role, const TaskBook& book, const std::vector<const Table
   return table({{"nTaskCount", rows->length()}, {"tasks", rows}});
 }
 
+/// New tasks and rewards that wait light the red dot.
 Ref<Table> taskList(Visitor& visitor, const Table&) {
   Table& role = *visitor.role;
   const TaskBook book(role);
-  const bool hasNew = !untold(role, book).empty();
+  const auto isFinished = [&](const Table* task) { return book.statusOf(*task) == TaskStatus::FINISHED; };
+  const bool hasNew = !untold(role, book).empty() || std::ranges::any_of(book.held(), isFinished);
   told(role).clear();
   Ref<Table> reply = tell(role, book, book.held());
   reply->set("bHasNew", hasNew);

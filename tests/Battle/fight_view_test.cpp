@@ -49,6 +49,18 @@ TEST(FightView, ADuelShowsTheOpponentsLifeFromItsStart) {
   EXPECT_NEAR(bar->getPercentage(), 50, 1);
 }
 
+TEST(FightView, TheAlarmOfLowLifeEndsWithTheBattle) {
+  Fight player;
+  ASSERT_TRUE(player.enterStage(1001));
+  Role& soldier = *Role::current();
+  soldier.setPro(PRO_HP, soldier.getPro(PRO_MAX_HP) / 10);
+  soldier._hpChangeUpdate();
+  EXPECT_TRUE(Finger::shows("ScreenRedFlash_CellBattleScreen"));
+  player.end(End::Won);
+  ASSERT_EQ(player.awaitResult(), Outcomes::stars);
+  EXPECT_FALSE(Finger::shows("ScreenRedFlash_CellBattleScreen"));
+}
+
 TEST(FightView, KeysHeldThroughTheOpeningBannerActOnceItIsOver) {
   Finger player;
   WndPointDetail::onOpenWnd(1, 1001);

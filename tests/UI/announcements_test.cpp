@@ -45,11 +45,13 @@ TEST(Announcements, ALevelReachedInABattleIsAnnouncedAfterIt) {
   EXPECT_TRUE(has(player.textOf("WndOpenFunction"), "宠物"));
   player.closeWindows();
 
-  const auto hintsAtSweeps = [&] {
-    WndPointDetail::onOpenWnd(1, 1001);
+  const auto hintsAtSweeps = [&](int stage = 1001) {
+    WndPointDetail::onOpenWnd(1, stage);
     player.run(2);
     return player.shows("conWipeTip_WndPointDetail");
   };
+  EXPECT_FALSE(hintsAtSweeps(1002)) << "which he has yet to win";
+  player.tap("btn_Jump_WndPointDetail");
   EXPECT_TRUE(hintsAtSweeps()) << "which have opened, too";
   player.logInAgain();
   EXPECT_TRUE(hintsAtSweeps()) << "until he has swept";

@@ -149,6 +149,9 @@ TEST(Arena, ADefeatKeepsTheRankAndTheCooldownCanBeBought) {
   EXPECT_EQ(player.number("labelRanking_WndArena"), rank + 1);
   player.duel(challenge, 0, End::Quit);
   EXPECT_EQ(player.textOf("ttfChallengeCount_WndArena"), "8/10");
+  EXPECT_FALSE(player.shows("ani_btnChallenge_CellCompetitor"));
+  player.run(200);
+  EXPECT_TRUE(player.shows("ani_btnChallenge_CellCompetitor")) << "the cool-down has ended";
 }
 
 TEST(Arena, TheTopListStandsInForTheWindowAndRanksArePaidOnceADay) {

@@ -115,14 +115,20 @@ TEST(GrowthWindows, AnAdvancedHelmetIsSeenAtOnceAndNoPieceBeyondThePlayersLevelI
   for (const Value& worn : Bag::worn(player.role()).items()) worn.table().set("level", 20);
   Table& helmet = *rowWhere(Bag::worn(player.role()), "id", guards);
   helmet.set("id", recruits);
-  for (int material : {6001, 6002, 6003}) player.gain(material, 200);
   player.logInAgain();
   const auto look = [] { return Role::current()->m_kit.look.dressedList; };
   const auto before = look();
 
-  player.tapMenu("EquipUpLevel");
-  player.tap("tab3");
-  const std::string rows = Finger::textOf("tabChoices"), ready = "可提升";
+  const auto offers = [&] {
+    player.closeWindows();
+    player.tapMenu("EquipUpLevel");
+    player.tap("tab3");
+    return Finger::textOf("tabChoices");
+  };
+  const std::string ready = "可提升";
+  EXPECT_EQ(offers().find(ready), ready.npos) << "the parts are missing";
+  for (int material : {6001, 6002, 6003}) player.gain(material, 200);
+  const std::string rows = offers();
   EXPECT_NE(rows.find(ready), rows.npos);
   EXPECT_EQ(rows.find(ready), rows.rfind(ready)) << "the others' next kinds are for higher levels";
   player.tapAnchor("WndEquipment:getRowPos", helmet["playerItemId"]);

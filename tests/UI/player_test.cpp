@@ -154,15 +154,31 @@ TEST_F(PlayerWindowTest, ASecondGunIsCarriedIntoBattle) {
   EXPECT_EQ(GlobalFunc::getPosGunList()->length(), 1);
 }
 
-TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBag) {
+TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBagAndForgedOnesAfterAQuestion) {
+  using namespace GlobalDefine::MsgBoxRet;
+  Table& helmet = Bag::of(*role)[1].table();
+  helmet.set("level", 17);
+  helmet.set("rank", 3);
+  Roles::addItem(*role, 8001, 1);
   WndPlayerInformation::openPackWnd();
   run(1);
-  open("conPack");
-  Driver::tap("btnSell_CellEquipmentSubPopupBox");
-  run(0.5);
-  WndUseOrSale::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
-  run(1);
-  EXPECT_EQ(role->get("nPlayerGold"), 10100);
+  const auto sell = [&] {
+    open("conPack");
+    Driver::tap("btnSell_CellEquipmentSubPopupBox");
+    run(0.5);
+    WndUseOrSale::instance()->dismiss(RET_CONFIRM);
+    run(1);
+  };
+  for (int answer : {RET_CANCEL, RET_CONFIRM}) {
+    sell();
+    EXPECT_EQ(role->get("nPlayerGold"), 10000);
+    ASSERT_EQ(boxes.size(), 1u);
+    EXPECT_EQ(boxes[0].text, "新兵头盔已锻造到Lv.17  3星，是否出售？");
+    std::exchange(boxes, {})[0].answer(answer);
+    run(1);
+  }
+  sell();
+  EXPECT_EQ(role->get("nPlayerGold"), 10200);
   EXPECT_FALSE(WndPlayerInformation::instance()->child("conPack").getChildElement("imgFrame_CellEquipment"));
 }
 

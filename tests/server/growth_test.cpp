@@ -223,6 +223,14 @@ TEST(Growth, ACarriedGunIsForgedForTheNextBattleAndSoldOnlyOnceItIsPutAway) {
   player.ask(SMITHY_Upgrade, {{"nPlayerItemId", second}, {"bIsOneKey", true}});
   EXPECT_GT(attack(), plain);
 
+  const auto slotsWith = [&](const Value& inHand) {
+    player.ask(PLAYER_UseEquipment, {{"nPlayerItemId", inHand}, {"bIsInherit", false}, {"nTakeStatus", 0}});
+    return toJson(listOf(GlobalFunc::getPosGunItemIdList()));
+  };
+  EXPECT_EQ(slotsWith(second), "[9002,9001,9003]") << "the two change places";
+  EXPECT_EQ(slotsWith(third), "[9003,9001,9002]");
+  EXPECT_EQ(slotsWith(firstGun), "[9001,9003,9002]");
+
   const Fields sale = {{"nPlayerItemId", second}, {"nItemId", 0}, {"nSaleNum", 1}};
   EXPECT_EQ(player.refusalOf(PLAYER_SaleItem, sale), "请先卸下携带的枪械");
   player.ask(PLAYER_UnloadEquipment,

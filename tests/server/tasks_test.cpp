@@ -39,6 +39,8 @@ TEST(ServerTasks, PayOnceFromTheServersDataAndDailyOnesComeAgain) {
   player.ask();
   player.run(0.5);
   EXPECT_TRUE(TaskProcess::isFinished(*getTaskById(patrol)));
+  player.logInAgain();
+  EXPECT_TRUE(GlobalData.m_tIsNew->get("bNewTaskNotice").truthy()) << "a reward waits";
   commit(player, patrol);
   commit(player, patrol);
   EXPECT_EQ(player.role()["nPlayerGold"], gold + 500);

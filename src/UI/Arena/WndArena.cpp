@@ -159,10 +159,7 @@ void WndArena::_callbackChanllengeDoBuy(int nShopItemType, int nShopItemNum) {
   GlobalFunc::chgNew("bNewArena", tries > 0 && !isCoolingDown());
   if (tries > 0) GlobalFunc::awaitArena();
 
-  WndArena* window = instance();
-  if (!window) return;
-  window->showChallengeWait(isCoolingDown());
-  window->setCompetitorChallengeBtnHalo(canFightNow());
+  if (WndArena* window = instance()) window->showChallengeWait(isCoolingDown());
 }
 
 // ---- drawing
@@ -212,6 +209,7 @@ void WndArena::updateCompetitorsUI(const Ref<Table>& opponents) {
 }
 
 void WndArena::updateCoolDowns(const Record* arena) {
+  setCompetitorChallengeBtnHalo(canFightNow());
   if (arena) {
     const double wait = secondsUntil(arena->get("CoolDown"));
     if (wait > 0) setText("ttfChangeCompetitorCd_conChangeCd", Util::chgTimeFormat(wait));

@@ -65,7 +65,10 @@ void CellBattleScreen::showObjective(std::string_view text, bool isMet) { m_bar-
 void CellBattleScreen::updateLeftTime(int elapsed) { m_bar->updateLeftTime(elapsed); }
 
 void CellBattleScreen::setCompassVisible(bool visible) { m_compass->root().setVisible(visible); }
-void CellBattleScreen::setOperationVisible(bool visible) { m_pad->root().setVisible(visible); }
+void CellBattleScreen::setOperationVisible(bool visible) {
+  m_pad->root().setVisible(visible);
+  showScreenRedFlash();
+}
 void CellBattleScreen::setNavigatorVisible(bool visible) { m_bar->root().setVisible(visible); }
 void CellBattleScreen::openPauseWindow() { WndBattlePause::openWnd(); }
 
@@ -78,10 +81,13 @@ void CellBattleScreen::setPaused(bool paused) {
 
 void CellBattleScreen::updateRoleHP(double hp, double maxHp) {
   m_bar->updateRoleHP(hp, maxHp);
-  showScreenRedFlash(hp > 0 && hp <= 0.2 * maxHp);
+  m_isNearDeath = hp > 0 && hp <= 0.2 * maxHp;
+  showScreenRedFlash();
 }
 
-void CellBattleScreen::showScreenRedFlash(bool on) {
+/// It warns a player who can still do something about it.
+void CellBattleScreen::showScreenRedFlash() {
+  const bool on = m_isNearDeath && m_pad->root().getVisible();
   HXUIElement& flash = child("ScreenRedFlash");
   if (flash.getVisible() == on) return;
   flash.setVisible(on);

@@ -63,7 +63,7 @@ class CellBattleScreen : public View, public BattleHud {
 
  private:
   void onOpen() override;
-  void showScreenRedFlash(bool on);
+  void showScreenRedFlash();
   void showSceneBloodstain();
   void showScreenScale();
   CellBossHpBar& showBarOf(const Actor& boss);
@@ -75,5 +75,5 @@ class CellBattleScreen : public View, public BattleHud {
   Ref<CellNavigationBar> m_bar;
   std::map<int, Ref<CellBossHpBar>> m_bossBars;  // by the sprite's tag
   Weak<HXUIElement> m_countdown;
-  bool m_bScreenScaling = false;
+  bool m_bScreenScaling = false, m_isNearDeath = false;
 };

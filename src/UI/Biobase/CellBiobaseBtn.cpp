@@ -84,7 +84,9 @@ void CellBiobaseBtn::update() {
   const std::string_view resistance = resistancePicture(m_tData->get("Resistance"));
   show("imgAttr", !resistance.empty());
   child<HXUIImage>("imgAttr").setFile(resistance);
-  if (isDone()) shine(false);
+  if (!isDone()) return;
+  shine(false);
+  child<HXUIImage>("imgBottomNor").setFile("biobase/ico_biobase_boss_bg_144_nor.png");
 }
 
 void CellBiobaseBtn::setCanAttack(bool shines) {

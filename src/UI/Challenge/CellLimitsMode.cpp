@@ -114,8 +114,7 @@ void CellLimitsMode::parse_TDDEKARON_QuickFinishUltimateOk(const Table& reply) {
   record().set("IsFinish", true);
   updateUICell();
 
-  const Callback then =
-      reply["bAllFinish"].truthy() ? callback<&WndOpenLimitsMode::updateWndStuff>() : Callback();
+  const auto then = callback<&WndOpenLimitsMode::updateWndStuff>();  // a reward may be a courage token
   const Table& icons = reply["vsItemIcon"].table();
   if (icons.empty()) {
     then();

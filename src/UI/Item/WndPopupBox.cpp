@@ -81,7 +81,7 @@ std::string describeSuit(const Record& item) {
   return text;
 }
 
-/// What it needs, what it gives, what it is.
+/// What it needs, how strong it is, what it gives, what it is.
 std::string describe(const Record& item) {
   std::string text;
   auto number = [&](std::string_view key, std::string_view name) {
@@ -89,6 +89,7 @@ std::string describe(const Record& item) {
   };
   number("ITEM_NEEDLEVEL", "ItemNeedLevel");
   number("ITEM_COMBAT", "ItemCombat");
+  if (const std::string stage = forgedStage(item); !stage.empty()) text += line(plain, stage);
 
   const Value buff = GlobalFunc::getItemBuff(item, ItemBuffKind::ItemBuff);
   if (const Record* record = Record::from(buff)) text += describeBonus(*record);
@@ -104,6 +105,14 @@ std::string describe(const Record& item) {
 Ref<Record> itemRecord(const Value& item) {
   Record* record = Record::from(item);
   return record ? Ref<Record>(record) : Record::create("ItemBase", &item.table());
+}
+
+std::string forgedStage(const Record& item) {
+  using namespace GlobalDefine::ItemType;
+  const Value& type = item.get("ItemType");
+  const int level = item.get("ItemCurLevel").integerOr(1), stars = item.get("ItemRank").integerOr(1);
+  if ((type != GUN && type != EQUIPMENT) || (level <= 1 && stars <= 1)) return "";
+  return LangMgr::format("GROWTH_LEVELSTARS", level, stars);
 }
 
 SCP_METHODS(WndPopupBox)

@@ -28,3 +28,5 @@ class WndPopupBox : public PopUp {
 
 /// Gives an item as a record of its own, whichever form it came in.
 Ref<Record> itemRecord(const Value& item);
+/// Gives the level and stars of a forged gun or piece of equipment; empty for any other item.
+std::string forgedStage(const Record& item);

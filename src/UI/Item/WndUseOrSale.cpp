@@ -41,10 +41,18 @@ void WndUseOrSale::setCount(int count) {
   setText("txtCount", std::to_string(m_count) + " / " + std::to_string(owned()));
 }
 
-/// The window stays until the server has answered: only then it is known what came of it.
+/// Forged gear is sold only after a question.
 void WndUseOrSale::onDo() {
   AudioMgr::playClick();
   if (!chkClickInterval(1)) return;
+  const std::string stage = m_sells ? forgedStage(*m_item) : "";
+  if (stage.empty()) return order();
+  Tips::ask(LangMgr::format("ITEM_ASKSALE", m_item->get("ItemName"), stage),
+            callback<&WndUseOrSale::order>(this));
+}
+
+/// The window stays until the server has answered: only then it is known what came of it.
+void WndUseOrSale::order() {
   send(m_sells ? ProtocolDefine::PLAYER_SaleItem : ProtocolDefine::PLAYER_UseItem,
        {{"nPlayerItemId", m_item->get("ItemIndexId").integerOr(0)},
         {"nItemId", m_item->get("ItemId").integerOr(0)},

@@ -19,6 +19,7 @@ class WndUseOrSale : public PopUp {
   void onMore() { setCount(m_count + 1); }
   void onAll() { setCount(owned()); }
   void onDo();
+  void order();
   int owned() const { return std::max(1, m_item->get("ItemCount").integerOr(1)); }
   void setCount(int count);
   void parse_PLAYER_UseItemOk(Table& reply);

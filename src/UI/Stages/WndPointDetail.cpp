@@ -36,6 +36,9 @@ const Value& ofStage(std::string_view member) {
   return point ? point->get(member) : nil;
 }
 
+/// Then it can be swept, and its chest be opened.
+bool hasAllStars() { return ofStage("Star") == MapProcess::POINT_STAR_DEFEINE; }
+
 void offerPosition(const std::string& function, const char* button) {
   NamedFunctions::add("WndPointDetail:" + function,
                       callback([button] { return WndPointDetail::getPosition(button); }));
@@ -150,7 +153,7 @@ void WndPointDetail::showSweeps() {
           isOffered && !isOpen ? LangMgr::format("POINT_SWEEPS_LATER", opensAt->second) : "");
   setText("txt_WipeKey", StageChecks::sweepTickets());
   setText("ttfWipeTip", LangMgr::get("TEXT_MAPNOTPASSPOINTWIPETIP"));
-  show("conWipeTip", GlobalData.m_bRaidsLevel);
+  show("conWipeTip", GlobalData.m_bRaidsLevel && hasAllStars());
 }
 
 void WndPointDetail::showDrops(const Value& items) {
@@ -163,7 +166,7 @@ void WndPointDetail::showDrops(const Value& items) {
 void WndPointDetail::drawChest() {
   const bool isClaimed = ofStage("IsRecievePointAward").truthy();
   child<HXUIImage>("img_NorBox").setFile(StageView::chestFile(isClaimed));
-  show("imgAwardHint", !isClaimed && ofStage("Star") == MapProcess::POINT_STAR_DEFEINE);
+  show("imgAwardHint", !isClaimed && hasAllStars());
   show("btn_ThreeStarAward");
 }
 
@@ -251,7 +254,8 @@ void WndPointDetail::showGetRaidsWnd() { VipProcess::showGetRaidsWnd(); }
 
 void WndPointDetail::_jumpBattleProcess(int runs) {
   AudioMgr::playClick();
-  if (std::exchange(GlobalData.m_bRaidsLevel, false)) GlobalFunc::writeFile(false, "SweepHintFile");
+  if (hasAllStars() && std::exchange(GlobalData.m_bRaidsLevel, false))
+    GlobalFunc::writeFile(false, "SweepHintFile");
   show("conWipeTip", false);
   const Value& tries = ofStage("CurChallengingTimes");
   if (!chkClickInterval(0.15) || tries.isNil()) return;  // the server has yet to tell

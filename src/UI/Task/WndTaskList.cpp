@@ -48,7 +48,6 @@ WndTaskList::WndTaskList()
     : m_list(*this, {.table = "conTable", .cell = newCell<CellTaskList>, .onScreen = 5}) {}
 
 void WndTaskList::onOpen() {
-  for (auto flag : {"bNewTask", "bNewTaskNotice"}) GlobalFunc::chgNew(flag, false);
   updateUIWnd();
   root().enableSchedule("onTick");
   CellTeach::nextTeach();
@@ -59,7 +58,9 @@ void WndTaskList::onTick() {
   m_list.scheduleStep();
 }
 
+/// What the list shows is no news any more.
 void WndTaskList::updateUIWnd() {
+  for (auto flag : {"bNewTask", "bNewTaskNotice"}) GlobalFunc::chgNew(flag, false);
   Ref<Table> tasks = sortedTasks();
   show("txtNone", tasks->empty());
   m_list.reCreateCellAll(tasks);
