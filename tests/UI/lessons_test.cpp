@@ -6,6 +6,7 @@
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "platform/io/json.h"
+#include "platform/ui/touch.h"
 #include "server/DataFiles.h"
 #include "server/TaskBook.h"
 #include "tests/support/follower.h"
@@ -84,6 +85,25 @@ TEST(Lessons, ArePlayedToTheirEnds) {
       player.logInAgain();
     }
     player.closeWindows();
+  }
+}
+
+TEST(Lessons, PointAtTheTaskAndCoverTheRestOfEveryScreen) {
+  Follower player(5);
+  CellTeach::openWnd("1-1");
+  for (Size frame : {Size{1024, 768}, {960, 640}, {2340, 1080}, {2520, 1080}}) {
+    SCOPED_TRACE(frame.w / frame.h);
+    Director::setFrameSize(frame);
+    for (int moment = 0; moment < 8; ++moment) {  // the finger moves to and fro
+      player.run(0.1);
+      EXPECT_EQ(Touch::controlAt(*CellTeach::pointedAt())->getName(), "conMain_CellHeadAndTaskBtn");
+    }
+    Tips::showLoading();
+    const Rect seen = Director::visiblePart();
+    for (auto cover : {"touch_CellTeach", "WndShowLoadingTip"})
+      for (Point corner : {Point{seen.x, seen.y}, {seen.x + seen.w, seen.y + seen.h}})
+        EXPECT_TRUE(Driver::findShown(*Director::runningScene(), cover)->containsWorldPoint(corner)) << cover;
+    Tips::hideLoading();
   }
 }
 

@@ -77,7 +77,10 @@ std::string CellTeach::currentStep() { return running ? running->m_step->m_sStep
 
 std::optional<Point> CellTeach::pointedAt() {
   if (!running || !running->m_target || !running->m_step->m_bArmature || running->isInterrupted()) return {};
-  return running->root().convertToWorldSpace(*running->m_target);
+  const HXUIElement& finger = running->child("imgHand");
+  const Size size = finger.getContentSize();
+  constexpr double tip = 0.9;  // of the picture's width and height
+  return finger.convertToWorldSpace({tip * size.w, tip * size.h});
 }
 
 bool CellTeach::keepsFingersAway() { return running && running->root().getVisible() && !running->isWeak(); }
