@@ -19,8 +19,8 @@ class HXUITouchLayer : public HXUIElement {
 };
 
 /// Several fingers at once are independent. A touch is offered from the top of the drawing order down, to
-/// what is visible, touchable and takes touches; it is a tap when it begins and ends on the same element. A
-/// finger that moves far enough drags the list it is on instead.
+/// what is visible, touchable and takes touches; it is a tap when it begins and ends on the same element, and
+/// nothing has covered that meanwhile. A finger that moves far enough drags the list it is on instead.
 namespace Touch {
 void begin(int finger, Point at);
 void move(int finger, Point at);
