@@ -199,6 +199,34 @@ TEST_F(TouchTest, FingersAreIndependentAndLayersClaimThem) {
   EXPECT_EQ(seen, "began50 began850 moved60 tap:fire moved600 ended600 ");
 }
 
+TEST_F(TouchTest, ALayerIsOfferedTheFingerThatLayThereBeforeIt) {
+  auto stick = HXUITouchLayer::create();
+  stick->setContentSize({100, 100});
+  bool isHeld = false;
+  stick->setSingleTouchHandler(callback([&](std::string_view event, double x, double) {
+    seen += std::string(event) + std::to_string(static_cast<int>(x)) + " ";
+    return event != "began" || !std::exchange(isHeld, true);
+  }));
+  auto loading = place(scene(), "loading", {0, 0, 960, 640});
+  Touch::begin(1, {50, 50});
+  Touch::begin(2, {500, 50});
+  scene().addChild(stick, -1);
+  Touch::offerTo(*stick);
+  EXPECT_EQ(seen, "") << "something lies over it";
+  loading->removeFromParentAndCleanup();
+  Touch::move(1, {60, 50});
+  Touch::move(2, {70, 50});
+  Touch::offerTo(*stick);
+  Touch::end(1, {60, 50});
+  EXPECT_EQ(seen, "began60 moved60 ended60 ");
+
+  seen.clear();
+  Touch::begin(1, {50, 50});  // is declined
+  isHeld = false;
+  Touch::offerTo(*stick);
+  EXPECT_EQ(seen, "began50 ");
+}
+
 TEST_F(TouchTest, KeysReachTheFrameWithItsHookOn) {
   auto frame = place<HXUIFrame>(scene(), "frame", {0, 0, 960, 640});
   Driver::key(37);

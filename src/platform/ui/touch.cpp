@@ -86,6 +86,11 @@ Ref<E> inScene(const Weak<E>& element) {
   return held && held->isRunning() ? held : nullptr;
 }
 
+bool isHeld(const Contact& contact) {
+  return inScene(contact.layer) || inScene(contact.control) || inScene(contact.dragged) ||
+         inScene(contact.besideWindow);
+}
+
 /// The innermost list around the element that moves that way.
 HXUIScrollContainer* listToDrag(HXUIElement* element, Point way) {
   bool sideways = std::abs(way.x) > std::abs(way.y);
@@ -174,6 +179,13 @@ void Touch::cancel(int finger) {
   if (Ref<HXUITouchLayer> layer = inScene(contact.layer)) layer->send("cancelled", contact.last);
   if (Ref<HXUIScrollContainer> list = inScene(contact.dragged)) list->dragEnded();
   if (Ref<HXUIElement> control = contact.control.get()) control->setPressed(false);
+}
+
+void Touch::offerTo(HXUITouchLayer& layer) {
+  for (auto& [finger, contact] : contacts)
+    if (!isHeld(contact) && layer.containsWorldPoint(contact.last) && reaches(contact, layer) &&
+        layer.send("began", contact.last))
+      return void(contact.layer = &layer);
 }
 
 void Touch::turnWheel(Point at, double notches) {

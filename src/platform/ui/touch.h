@@ -26,6 +26,8 @@ void begin(int finger, Point at);
 void move(int finger, Point at);
 void end(int finger, Point at);
 void cancel(int finger);
+/// Gives the layer a finger that touched its place while it was covered or hidden, and that is free now.
+void offerTo(HXUITouchLayer& layer);
 /// Turns the mouse wheel over a place. It moves the list that a finger would drag there; a positive turn goes
 /// towards its start.
 void turnWheel(Point at, double notches);
