@@ -1,8 +1,10 @@
 // Chains of tutorial steps and "go there" buttons, played with fingers.
 #include "Battle/World/World.h"
+#include "Global/View/Tips.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Growth/WndEquipment.h"
+#include "UI/Stages/WndSection.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "platform/io/json.h"
@@ -114,6 +116,19 @@ TEST(Lessons, WaitAtTheirStepWhenANewDayBegins) {
   player.passDays(1);
   player.run(11);  // the next heartbeat
   EXPECT_EQ(CellTeach::currentStep(), "66-2");
+}
+
+TEST(Lessons, LetABoxBeAnsweredThatCameBeforeTheirMapOpened) {
+  Follower player(5);
+  ASSERT_TRUE(
+      TaskProcess::doChkGuideScript(R"([{"type": 3, "subType": 92, "chapterId": 1, "pointsId": 1001}])"));
+  player.run(0.5);
+  Tips::tell("...");
+  ASSERT_TRUE(player.runUntil([] { return WndSection::isExist(); }, 10));
+  player.run(1);
+  player.agree();
+  EXPECT_FALSE(Tips::isBoxShown());
+  EXPECT_TRUE(player.followSteps());
 }
 
 TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {

@@ -9,6 +9,7 @@
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
@@ -165,7 +166,7 @@ bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
   const bool holdsTarget =
       box && !m_step->m_sElement.empty() && Driver::findShown(box->root(), m_step->m_sElement);
-  return (box && box != m_before.get() && !holdsTarget) || WndTalking::isExist();
+  return (box && box != m_before.get() && !holdsTarget) || Tips::isBoxShown() || WndTalking::isExist();
 }
 
 std::optional<Point> CellTeach::findTarget() const {
