@@ -7,6 +7,7 @@
 #include "ClientData/Tables/SkillProcess.h"
 #include "Scenes/PlayerController.h"
 #include "UI/BattleHud/WndBattlePause.h"
+#include "UI/Teach/TeachingTalk.h"
 #include "platform/ui/touch.h"
 #include "tests/support/finger.h"
 
@@ -98,6 +99,19 @@ TEST(HeldControls, ObeyThumbsThatLayThereBeforeTheyCameWithinReach) {
   Touch::end(2, trigger);
   player.run(0.1);
   EXPECT_FALSE(player.walks() || player.fires());
+}
+
+TEST(HeldControls, ObeySpaceThatHasEndedATalk) {
+  HeldControls player;
+  Keyboard::send(Keyboard::keyUp, ' ');
+  _talking(Speaker::Soldier, "TEXT_NEWTEACHING_1", [] {});
+  player.run(0.5);
+  Keyboard::send(Keyboard::keyDown, ' ');
+  player.run(0.5);
+  EXPECT_TRUE(player.fires());
+  Keyboard::send(Keyboard::keyUp, ' ');
+  player.run(0.1);
+  EXPECT_FALSE(player.fires());
 }
 
 TEST(SkillButtons, DoNothingInAPause) {
