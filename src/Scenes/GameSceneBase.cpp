@@ -170,8 +170,8 @@ void GameSceneBase::onKeyboardClicked(HXUIElement&, int message, int key) {
   if (key >= firstArrow && key < firstArrow + 4) key = static_cast<unsigned char>(walking[key - firstArrow]);
   const bool isDown = message == Keyboard::keyDown;
   if (isDown ? !m_heldKeys.insert(key).second : !m_heldKeys.erase(key)) return;  // it repeats, or was unheard
-  // A talk lies below all windows.
-  if (isDown && (WindowKeys::take(key) || WndTalking::takeKey(key))) return;
+  // A talk lies below all windows. Who holds Space on when it is over fires.
+  if (isDown && (WindowKeys::take(key) || (WndTalking::takeKey(key) && key != ' '))) return;
   if (walking.find(char(key)) == walking.npos)
     PlayerController::responseOnKey(key, isDown);
   else

@@ -7,27 +7,36 @@
 #include "ClientData/Tables/SkillProcess.h"
 #include "Scenes/PlayerController.h"
 #include "UI/BattleHud/WndBattlePause.h"
+#include "UI/Teach/TeachingTalk.h"
 #include "platform/ui/touch.h"
 #include "tests/support/finger.h"
 
 namespace {
 constexpr int blink = 126;
 
-struct HeldControls : Finger {
-  explicit HeldControls(int skill = AllSkill::blackHole) : Finger(30) {
-    for (const auto& learnt : SkillProcess::getPlayerSkill())
-      if (learnt->get("SkillIndex") == 1) learnt->set("SkillId", skill);
-    EXPECT_TRUE(enterStage(1001));
+struct Player : Finger {
+  Player() : Finger(30) {}
+  void enterBattle() {
+    ASSERT_TRUE(enterStage(1001)) << state();
     Role::current()->m_bIsInvincible = true;
-    Keyboard::send(Keyboard::keyDown, 'D');
-    Keyboard::send(Keyboard::keyDown, ' ');
   }
   bool walks() {
     const Point before = Role::current()->m_position;
     run(0.5);
     return BattleUtil::distance(Role::current()->m_position, before) > 50;
   }
-  bool walksAndFires() { return walks() && Role::current()->m_bShotSwitchOpen; }
+  static bool fires() { return Role::current()->m_bShotSwitchOpen; }
+  bool walksAndFires() { return walks() && fires(); }
+};
+
+struct HeldControls : Player {
+  explicit HeldControls(int skill = AllSkill::blackHole) {
+    for (const auto& learnt : SkillProcess::getPlayerSkill())
+      if (learnt->get("SkillIndex") == 1) learnt->set("SkillId", skill);
+    enterBattle();
+    Keyboard::send(Keyboard::keyDown, 'D');
+    Keyboard::send(Keyboard::keyDown, ' ');
+  }
 };
 
 TEST(HeldControls, ActAgainAfterEachSkill) {
@@ -64,8 +73,45 @@ TEST(HeldControls, AreLetGoInAPause) {
   Driver::key(Keyboard::escape);
   player.run(0.5);
   EXPECT_FALSE(WndBattlePause::isExist());
-  EXPECT_FALSE(player.walks() || Role::current()->m_bShotSwitchOpen);
+  EXPECT_FALSE(player.walks() || player.fires());
   EXPECT_GT(world().clock, clock);
+}
+
+TEST(HeldControls, ObeyThumbsThatLayThereBeforeTheyCameWithinReach) {
+  constexpr Point stick{200, 150}, trigger{855, 110};
+  const auto layThumbs = [&] {
+    Touch::begin(1, stick);
+    Touch::begin(2, trigger);
+  };
+  Player player;
+  layThumbs();  // in the town already
+  player.enterBattle();
+  player.run(3);
+  EXPECT_TRUE(player.walksAndFires()) << "from the start of the battle on";
+
+  WndBattlePause::openWnd();
+  player.run(0.5);
+  layThumbs();
+  player.run(0.5);
+  player.tap("btnGoOn_WndBattlePause");
+  EXPECT_TRUE(player.walksAndFires()) << "after a pause";
+  Touch::end(1, stick);
+  Touch::end(2, trigger);
+  player.run(0.1);
+  EXPECT_FALSE(player.walks() || player.fires());
+}
+
+TEST(HeldControls, ObeySpaceThatHasEndedATalk) {
+  HeldControls player;
+  Keyboard::send(Keyboard::keyUp, ' ');
+  _talking(Speaker::Soldier, "TEXT_NEWTEACHING_1", [] {});
+  player.run(0.5);
+  Keyboard::send(Keyboard::keyDown, ' ');
+  player.run(0.5);
+  EXPECT_TRUE(player.fires());
+  Keyboard::send(Keyboard::keyUp, ' ');
+  player.run(0.1);
+  EXPECT_FALSE(player.fires());
 }
 
 TEST(SkillButtons, DoNothingInAPause) {

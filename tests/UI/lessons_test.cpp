@@ -1,11 +1,14 @@
 // Chains of tutorial steps and "go there" buttons, played with fingers.
 #include "Battle/World/World.h"
+#include "Global/View/Tips.h"
 #include "UI/Announce/WndUpgradeGuide.h"
 #include "UI/BattleHud/CellCompass.h"
 #include "UI/Growth/WndEquipment.h"
+#include "UI/Stages/WndSection.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
 #include "platform/io/json.h"
+#include "platform/ui/touch.h"
 #include "server/DataFiles.h"
 #include "server/TaskBook.h"
 #include "tests/support/follower.h"
@@ -87,6 +90,25 @@ TEST(Lessons, ArePlayedToTheirEnds) {
   }
 }
 
+TEST(Lessons, PointAtTheTaskAndCoverTheRestOfEveryScreen) {
+  Follower player(5);
+  CellTeach::openWnd("1-1");
+  for (Size frame : {Size{1024, 768}, {960, 640}, {2340, 1080}, {2520, 1080}}) {
+    SCOPED_TRACE(frame.w / frame.h);
+    Director::setFrameSize(frame);
+    for (int moment = 0; moment < 8; ++moment) {  // the finger moves to and fro
+      player.run(0.1);
+      EXPECT_EQ(Touch::controlAt(*CellTeach::pointedAt())->getName(), "conMain_CellHeadAndTaskBtn");
+    }
+    Tips::showLoading();
+    const Rect seen = Director::visiblePart();
+    for (auto cover : {"touch_CellTeach", "WndShowLoadingTip"})
+      for (Point corner : {Point{seen.x, seen.y}, {seen.x + seen.w, seen.y + seen.h}})
+        EXPECT_TRUE(Driver::findShown(*Director::runningScene(), cover)->containsWorldPoint(corner)) << cover;
+    Tips::hideLoading();
+  }
+}
+
 TEST(Lessons, WaitAtTheirStepWhenANewDayBegins) {
   Follower player(30);
   ASSERT_TRUE(TaskProcess::doChkGuideScript(R"([{"type": 3, "subType": 12, "bossId": 50002}])"));
@@ -94,6 +116,19 @@ TEST(Lessons, WaitAtTheirStepWhenANewDayBegins) {
   player.passDays(1);
   player.run(11);  // the next heartbeat
   EXPECT_EQ(CellTeach::currentStep(), "66-2");
+}
+
+TEST(Lessons, LetABoxBeAnsweredThatCameBeforeTheirMapOpened) {
+  Follower player(5);
+  ASSERT_TRUE(
+      TaskProcess::doChkGuideScript(R"([{"type": 3, "subType": 92, "chapterId": 1, "pointsId": 1001}])"));
+  player.run(0.5);
+  Tips::tell("...");
+  ASSERT_TRUE(player.runUntil([] { return WndSection::isExist(); }, 10));
+  player.run(1);
+  player.agree();
+  EXPECT_FALSE(Tips::isBoxShown());
+  EXPECT_TRUE(player.followSteps());
 }
 
 TEST(Lessons, OfGrowthFinishTheirTasksWithWhatLevelsAndTasksGive) {

@@ -149,6 +149,13 @@ TEST_F(ContainersTest, ADragTurnsAtMostToTheLastPageAndReportsIt) {
     wait(0.3);
     EXPECT_EQ("page" + std::to_string(pages->getCurrentPage()) + " ", c.seen);
   }
+  pages->dragBy({-100, 0});
+  pages->dragEnded();
+  wait(0.1);
+  pages->dragEnded();  // another finger lets go
+  wait(0.3);
+  EXPECT_EQ(elements[1]->convertToWorldSpace({0, 0}), (Point{0, 0}));
+  pages->setDefaultCenterPage(0);
   pages->slideToPosition(0.5, -300, 0, 0.8, "onSlid");
   EXPECT_EQ(pages->getCurrentPage(), 1);
   wait(0.6);

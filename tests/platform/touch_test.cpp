@@ -93,6 +93,44 @@ TEST_F(TouchTest, ATapBeginsAndEndsOnTheSameOpenControl) {
   EXPECT_EQ(seen, "begin:button begin:button begin:button begin:button ");
 }
 
+TEST_F(TouchTest, WhatCoversAButtonMeanwhileKeepsTheTapFromIt) {
+  auto button = place(scene(), "button", {0, 0, 100, 100});
+  const auto liftAfter = [&](const std::function<void()>& change) {
+    seen.clear();
+    Touch::begin(1, {50, 50});
+    change();
+    Touch::end(1, {50, 50});
+    return seen;
+  };
+  auto picture = place(scene(), "picture", {0, 0, 100, 100}, "");
+  auto cover = place(*button, "cover", {0, 0, 100, 100});
+  cover->setVisible(false);
+  EXPECT_EQ(liftAfter([&] { cover->setVisible(true); }), "tap:button ") << "it is a part of the button";
+  cover->removeFromParentAndCleanup();
+  auto layer = HXUITouchLayer::create();
+  layer->setSingleTouchHandler(callback([](std::string_view, double, double) { return false; }));
+  EXPECT_EQ(liftAfter([&] { scene().addChild(layer); }), "") << "nobody knows what the layer would say";
+  EXPECT_EQ(liftAfter([] {}), "tap:button ") << "it has said no";
+  EXPECT_EQ(liftAfter([&] { cover = place(scene(), "cover", {0, 0, 100, 100}); }), "");
+  EXPECT_EQ(liftAfter([&] { cover->removeFromParentAndCleanup(); }), "") << "was on the cover";
+  EXPECT_EQ(liftAfter([&] { button->setPosition(30, 30); }), "tap:button ");
+  auto window = HXUIWindow::create();
+  window->setOutsideHandler("onClickOut");
+  EXPECT_EQ(liftAfter([&] { scene().addChild(window); }), "");
+}
+
+TEST_F(TouchTest, SeveralFingersOnAButtonAreOnePress) {
+  place(scene(), "buy", {0, 0, 100, 100});
+  place(scene(), "sell", {200, 0, 100, 100});
+  for (int finger : {1, 2, 3}) Touch::begin(finger, {10.0 * finger, 50});
+  Touch::begin(4, {250, 50});
+  Touch::end(1, {500, 500});
+  for (int finger : {2, 3}) Touch::end(finger, {10.0 * finger, 50});
+  Touch::end(4, {250, 50});
+  EXPECT_EQ(seen, "tap:buy tap:sell ");
+  EXPECT_EQ(tapAt({50, 50}), "tap:buy ");
+}
+
 TEST_F(TouchTest, AHandlerMayRemoveItsWindow) {
   auto window = place(scene(), "window", {0, 0, 100, 100}, "");
   place(*window, "close", {0, 0, 50, 50}, "onRemove");
@@ -159,6 +197,34 @@ TEST_F(TouchTest, FingersAreIndependentAndLayersClaimThem) {
   Touch::end(2, {850, 50});
   Touch::end(1, {600, 50});
   EXPECT_EQ(seen, "began50 began850 moved60 tap:fire moved600 ended600 ");
+}
+
+TEST_F(TouchTest, ALayerIsOfferedTheFingerThatLayThereBeforeIt) {
+  auto stick = HXUITouchLayer::create();
+  stick->setContentSize({100, 100});
+  bool isHeld = false;
+  stick->setSingleTouchHandler(callback([&](std::string_view event, double x, double) {
+    seen += std::string(event) + std::to_string(static_cast<int>(x)) + " ";
+    return event != "began" || !std::exchange(isHeld, true);
+  }));
+  auto loading = place(scene(), "loading", {0, 0, 960, 640});
+  Touch::begin(1, {50, 50});
+  Touch::begin(2, {500, 50});
+  scene().addChild(stick, -1);
+  Touch::offerTo(*stick);
+  EXPECT_EQ(seen, "") << "something lies over it";
+  loading->removeFromParentAndCleanup();
+  Touch::move(1, {60, 50});
+  Touch::move(2, {70, 50});
+  Touch::offerTo(*stick);
+  Touch::end(1, {60, 50});
+  EXPECT_EQ(seen, "began60 moved60 ended60 ");
+
+  seen.clear();
+  Touch::begin(1, {50, 50});  // is declined
+  isHeld = false;
+  Touch::offerTo(*stick);
+  EXPECT_EQ(seen, "began50 ");
 }
 
 TEST_F(TouchTest, KeysReachTheFrameWithItsHookOn) {

@@ -49,6 +49,7 @@ bool CellCompass::onTouch(std::string_view event, double x, double y) {
 void CellCompass::onTick() {
   Soldier* role = SpriteManage::getRole();
   if (!role) return;
+  if (!m_bHeld && isWithinReach(*this)) Touch::offerTo(child<HXUITouchLayer>("touchStick"));
   const bool steers = m_way && isWithinReach(*this);
   if (steers) newTeachingTouch();
   if (steers && *m_way != Point{})

@@ -45,6 +45,7 @@ void CellOperation::onTick(HXUIElement&, double) {
   show("conFriend", battle->isFriendHelpExist() && !m_bFriendCalled);
   Fighter* soldier = fighter();
   if (!soldier) return;
+  if (!m_bHeld && isWithinReach(*this)) Touch::offerTo(child<HXUITouchLayer>("touchFire"));
   obeyTrigger(*soldier);
   for (const auto& button : _getSkillButtonCon().getChildren())
     if (button->getVisible()) drawCoolDown(*button, soldier->getSkillCDLeft(button->getTag()));

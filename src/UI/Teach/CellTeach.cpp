@@ -9,6 +9,7 @@
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/Tips.h"
 #include "UI/PopUp.h"
 #include "UI/Talk/WndTalking.h"
 #include "UI/Teach/teachData.h"
@@ -77,7 +78,10 @@ std::string CellTeach::currentStep() { return running ? running->m_step->m_sStep
 
 std::optional<Point> CellTeach::pointedAt() {
   if (!running || !running->m_target || !running->m_step->m_bArmature || running->isInterrupted()) return {};
-  return running->root().convertToWorldSpace(*running->m_target);
+  const HXUIElement& finger = running->child("imgHand");
+  const Size size = finger.getContentSize();
+  constexpr double tip = 0.9;  // of the picture's width and height
+  return finger.convertToWorldSpace({tip * size.w, tip * size.h});
 }
 
 bool CellTeach::keepsFingersAway() { return running && running->root().getVisible() && !running->isWeak(); }
@@ -162,7 +166,7 @@ bool CellTeach::isInterrupted() const {
   const PopUp* box = PopUp::top();
   const bool holdsTarget =
       box && !m_step->m_sElement.empty() && Driver::findShown(box->root(), m_step->m_sElement);
-  return (box && box != m_before.get() && !holdsTarget) || WndTalking::isExist();
+  return (box && box != m_before.get() && !holdsTarget) || Tips::isBoxShown() || WndTalking::isExist();
 }
 
 std::optional<Point> CellTeach::findTarget() const {

@@ -23,7 +23,7 @@ class CellTeach : public View {
   static Value middleOf(const HXUIElement& element);
   /// Gives the name of the running step; "" when there is none. Only tests ask for it.
   static std::string currentStep();
-  /// Gives the place on the screen where the pointing finger asks for a tap now. Only tests ask for it.
+  /// Gives the place on the screen where the tip of the pointing finger is now. Only tests ask for it.
   static std::optional<Point> pointedAt();
   /// Tells whether the running step lets the player touch nothing but its target.
   static bool keepsFingersAway();

@@ -193,7 +193,7 @@ void HXUIPageContainer::dragEnded() {
   double width = getContentSize().w;
   if (width <= 0) return;
   constexpr double enough = 0.2;  // of a page turns it
-  double moved = -dragged_.x / width, at = scrolled().x / width;
+  double moved = -dragged_.x / width, at = scrollTarget().x / width;
   double turned = moved > 0 ? std::ceil(moved - enough) : std::floor(moved + enough);
   double page = std::clamp(std::round(at - moved) + turned, 0.0, std::max(0.0, getPageCount() - 1.0));
   HXUIScrollContainer::dragEnded();

@@ -30,6 +30,7 @@ struct Contact {
   Weak<HXUIElement> control;
   Weak<HXUIScrollContainer> dragged;
   Weak<HXUIWindow> besideWindow;
+  std::vector<Weak<HXUIElement>> declined;  // layers that left it to what lies below them
 };
 std::map<int, Contact> contacts;
 
@@ -38,8 +39,9 @@ bool isModal(HXUIElement& element) {
   return window && window->hasOutsideHandler();
 }
 
-/// All that might take a touch there, topmost first.
-void findBelow(HXUIElement& element, Point at, std::vector<Ref<HXUIElement>>& found) {
+using Elements = std::vector<Ref<HXUIElement>>;
+
+void findBelow(HXUIElement& element, Point at, Elements& found) {
   if (!element.getVisible() || !element.getTouchEnable()) return;
   if (HXUIScrollContainer::scpTo(&element) && !element.containsWorldPoint(at)) return;  // cut off at its edge
   const auto& children = element.getChildren();
@@ -50,7 +52,26 @@ void findBelow(HXUIElement& element, Point at, std::vector<Ref<HXUIElement>>& fo
   if (isModal(element)) found.push_back(&element);
 }
 
-/// It may have been removed, hidden or locked while the finger was down.
+/// All that might take a touch there, topmost first.
+Elements allBelow(Point at) {
+  Elements found;
+  if (HXUIElement* scene = Director::runningScene()) findBelow(*scene, at, found);
+  return found;
+}
+
+/// Whether that touch would still get to the element, or to something in it, if it began now. What has come
+/// up since then keeps it away.
+bool reaches(const Contact& contact, const HXUIElement& element) {
+  const Elements below = allBelow(contact.began);
+  const auto top = std::ranges::find_if(below, [&](const Ref<HXUIElement>& each) {
+    return std::ranges::find(contact.declined, Weak(each)) == contact.declined.end();
+  });
+  const HXUIElement* at = top == below.end() ? nullptr : top->get();
+  while (at && at != &element) at = at->getParentElement();
+  return at;
+}
+
+/// A layer that was asked before it may have removed, hidden or locked it.
 bool isOpenToTouches(const HXUIElement* element) {
   if (!element || !element->isRunning()) return false;
   for (; element; element = element->getParentElement())
@@ -63,6 +84,11 @@ template <class E>
 Ref<E> inScene(const Weak<E>& element) {
   E* held = element.get();
   return held && held->isRunning() ? held : nullptr;
+}
+
+bool isHeld(const Contact& contact) {
+  return inScene(contact.layer) || inScene(contact.control) || inScene(contact.dragged) ||
+         inScene(contact.besideWindow);
 }
 
 /// The innermost list around the element that moves that way.
@@ -82,25 +108,27 @@ void drag(HXUIScrollContainer& list, Point from, Point to) {
 
 void Touch::begin(int finger, Point at) {
   cancel(finger);
-  HXUIElement* scene = Director::runningScene();
-  if (!scene) return;
   if (HXUITextField* field = HXUITextField::active()) field->setActive(false);
-  std::vector<Ref<HXUIElement>> below;
-  findBelow(*scene, at, below);
-  for (const auto& element : below) {
+  Contact contact;
+  contact.began = contact.last = at;
+  for (const auto& element : allBelow(at)) {
     if (!isOpenToTouches(element.get())) continue;
     if (auto* layer = HXUITouchLayer::scpTo(element.get())) {
-      if (!layer->send("began", at)) continue;
-      contacts[finger] = {at, at, layer, {}, {}, {}};
+      if (!layer->send("began", at)) {
+        contact.declined.push_back(element);
+        continue;
+      }
+      contact.layer = layer;
     } else if (element->takesTouches() && element->containsWorldPoint(at)) {
-      contacts[finger] = {at, at, {}, element, {}, {}};
+      contact.control = element;
       element->setPressed(true);
       element->callTouchHandler(HXUIElement::Touch::Begin);
     } else {
-      contacts[finger] = {at, at, {}, {}, {}, HXUIWindow::scpTo(element.get())};
+      contact.besideWindow = HXUIWindow::scpTo(element.get());
     }
-    return;
+    break;
   }
+  contacts[finger] = std::move(contact);
 }
 
 void Touch::move(int finger, Point at) {
@@ -134,9 +162,12 @@ void Touch::end(int finger, Point at) {
     list->dragEnded();
   } else if (Ref<HXUIElement> control = contact.control.get()) {
     control->setPressed(false);
-    if (isOpenToTouches(control.get()) && control->containsWorldPoint(at)) control->tap();
+    if (!control->containsWorldPoint(at) || !reaches(contact, *control)) return;
+    for (auto& [other, touching] : contacts)  // several fingers on a button are one press
+      if (touching.control == control.get()) touching.control = nullptr;
+    control->tap();
   } else if (Ref<HXUIWindow> window = contact.besideWindow.get()) {
-    if (isOpenToTouches(window.get()) && !window->isOnPanel(contact.began) && !window->isOnPanel(at))
+    if (reaches(contact, *window) && !window->isOnPanel(contact.began) && !window->isOnPanel(at))
       window->callOutsideHandler();
   }
 }
@@ -150,10 +181,16 @@ void Touch::cancel(int finger) {
   if (Ref<HXUIElement> control = contact.control.get()) control->setPressed(false);
 }
 
+void Touch::offerTo(HXUITouchLayer& layer) {
+  for (auto& [finger, contact] : contacts)
+    if (!isHeld(contact) && layer.containsWorldPoint(contact.last) && reaches(contact, layer) &&
+        layer.send("began", contact.last))
+      return void(contact.layer = &layer);
+}
+
 void Touch::turnWheel(Point at, double notches) {
   constexpr double notch = 60;
-  std::vector<Ref<HXUIElement>> below;
-  if (HXUIElement* scene = Director::runningScene()) findBelow(*scene, at, below);
+  const Elements below = allBelow(at);
   if (below.empty()) return;
   for (const Point way : {Point{0, -notch * notches}, Point{notch * notches, 0}}) {
     const Ref<HXUIScrollContainer> list = listToDrag(below.front().get(), way);
@@ -164,8 +201,7 @@ void Touch::turnWheel(Point at, double notches) {
 }
 
 HXUIElement* Touch::controlAt(Point at) {
-  std::vector<Ref<HXUIElement>> below;
-  if (HXUIElement* scene = Director::runningScene()) findBelow(*scene, at, below);
+  const Elements below = allBelow(at);
   const auto isControl = [at](const Ref<HXUIElement>& element) {
     return !HXUITouchLayer::scpTo(element.get()) && !HXUIScrollContainer::scpTo(element.get()) &&
            element->takesTouches() && element->containsWorldPoint(at);

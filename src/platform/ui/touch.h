@@ -19,13 +19,15 @@ class HXUITouchLayer : public HXUIElement {
 };
 
 /// Several fingers at once are independent. A touch is offered from the top of the drawing order down, to
-/// what is visible, touchable and takes touches; it is a tap when it begins and ends on the same element. A
-/// finger that moves far enough drags the list it is on instead.
+/// what is visible, touchable and takes touches; it is a tap when it begins and ends on the same element, and
+/// nothing has covered that meanwhile. A finger that moves far enough drags the list it is on instead.
 namespace Touch {
 void begin(int finger, Point at);
 void move(int finger, Point at);
 void end(int finger, Point at);
 void cancel(int finger);
+/// Gives the layer a finger that touched its place while it was covered or hidden, and that is free now.
+void offerTo(HXUITouchLayer& layer);
 /// Turns the mouse wheel over a place. It moves the list that a finger would drag there; a positive turn goes
 /// towards its start.
 void turnWheel(Point at, double notches);
