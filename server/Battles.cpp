@@ -83,6 +83,12 @@ void Battles::tellGold(Table& items, int gold) {
     items.append(table({{"id", kind}, {"count", gold}}));
 }
 
+void Battles::tellExperience(Table& items, const Table& reward) {
+  constexpr int kind = 900016;
+  items.append(
+      table({{"id", kind}, {"count", reward["nExpBonus"].number() + reward["nExpVipAdd"].numberOr(0)}}));
+}
+
 void Battles::addStamina(Table& reply, Table& role) {
   for (const Ref<Table> stamina = Roles::mobility(role); auto [field, value] : *stamina)
     reply.set(field, value);

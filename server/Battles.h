@@ -32,6 +32,8 @@ Ref<Table> pickedUp(const Table& drops, const Table& ids, const Table& counts);
 /// Adds a battle's own gold to the gold among the items that its result tells: the result has one place for
 /// both.
 void tellGold(Table& items, int gold);
+/// Adds the experience of a reward to the items that a sweep tells.
+void tellExperience(Table& items, const Table& reward);
 /// Adds the role's stamina to a reply: nMobility and nMobilityTime.
 void addStamina(Table& reply, Table& role);
 }  // namespace Battles

@@ -16,7 +16,7 @@ bool isGear(const Table& item);
 /// Tells whether an item can be worn: gear, outfits and mounts. Each piece takes a cell of the bag.
 bool isWearable(const Table& item);
 
-/// Writes a list of {id, count} as "强化零件×5、金币×200".
+/// Writes a list of {id, count} as "改装零件×5、金币×200".
 std::string inWords(const Table& items);
 
 /// Adds the items' parallel lists to a message, under the names that the message has for them; with a prefix

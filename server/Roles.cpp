@@ -53,8 +53,8 @@ std::string takingGuns(const Table& role) {
   return text;
 }
 
-/// Names the features that have opened above that level and are announced. The level-up window has room for a
-/// few.
+/// Names the features that have opened above that level and were announced before. The level-up window has
+/// room for a few.
 std::string openedAbove(Table& role, int level) {
   constexpr int most = 2;
   const Table& settings = *Replies::fromFiles(ProtocolDefine::SYSTEM_GetIslandStateOk);
@@ -62,8 +62,9 @@ std::string openedAbove(Table& role, int level) {
   int count = 0;
   for (int i = 1; i <= settings["vsMenuOpenMark"].table().length(); ++i) {
     const std::string mark = settings["vsMenuOpenMark"][i].toText();
-    const bool isAnnounced = settings["vsMenuOpenType"][i].text().find("-1") != std::string::npos;
-    if (!isAnnounced || settings["vsMenuOpenLevel"][i].toNumber().integer() <= level ||
+    const std::string_view type = settings["vsMenuOpenType"][i].text();  // "openByLevel-1011"
+    const bool wasAnnounced = type[type.find('-') + 3] == '1';
+    if (!wasAnnounced || settings["vsMenuOpenLevel"][i].toNumber().integer() <= level ||
         !Roles::isOpen(role, mark))
       continue;
     if (++count > most) return text + "等";

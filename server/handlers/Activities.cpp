@@ -48,11 +48,13 @@ void give(Visitor& visitor, const Value& items, int times = 1) {
 /// Tells the client all red dots, behind the reply.
 void pushDots(Visitor& visitor);
 
-/// The rows' items in one list, as replies have them.
+/// The rows' items in one list, as replies have them, with all that a row pays.
 Ref<Table> itemsOf(const Table& rows) {
   auto items = list();
   for (const Value& row : rows.items())
-    for (const Value& item : row["items"].table().items()) items->append(item);
+    for (const Value& item : row["items"].table().items())
+      items->append(
+          table({{"id", item["id"]}, {"count", item["count"].integerOr(1) * row["multiple"].integerOr(1)}}));
   return items;
 }
 
@@ -197,6 +199,7 @@ int tierClaims(Visitor& visitor, const Table& tier) {
 
 std::string tierRemark(Visitor& visitor, const Table& tier) {
   if (vipLevel(*visitor.role) == 0) return "成为VIP即可领取";
+  if (countVips(visitor, tier["vipLevel"].integer()) == 0) return "暂时无人达到";
   return std::string("可领取").append(std::to_string(tierClaims(visitor, tier))).append("次");
 }
 

@@ -198,9 +198,11 @@ Ref<Table> quickFinishUltimate(Visitor& visitor, const Table& request) {
   const Table& challenge = openChallenge(role, request["nNumber"]);
   Battles::spendSweep(role, VipProcess::VIPPRIVILAGE_ENDJIXIAN, mode, triesPerDay, stamina);
   if (Battles::hasBegun(role, mode)) role.remove("battle");  // it would pay a second time
+  const Ref<Table> paid = complete(visitor, challenge);
+  Table& items = paid->get("items").table();
+  Battles::tellExperience(items, *paid);
   auto rows = table();
-  for (const Ref<Table> paid = complete(visitor, challenge);
-       const Value& item : paid->get("items").table().items())
+  for (const Value& item : items.items())
     rows->append(table({{"sItemIcon", Items::ofKind(item["id"])->get("icon")}, {"nItemNum", item["count"]}}));
   return table({{"awards", rows},
                 {"nRestTicket", role["nPlayerTickets"]},

@@ -87,6 +87,7 @@ Ref<Table> goldPurchases(Table& role) {
 
 Ref<Table> vipStatus(Visitor& visitor, const Table&) {
   Table& role = *visitor.role;
+  const bool isAtTop = role["nPlayerVipLevel"].integerOr(0) >= Roles::setting("nVipMaxLevel");
   auto rows = table();
   const Ref<Table> all = shop();
   for (const Value& single : all->get("singles").table().items()) {
@@ -104,7 +105,8 @@ Ref<Table> vipStatus(Visitor& visitor, const Table&) {
                 {"singles", rows},
                 {"gold", goldPurchases(role)},
                 {"sBuyTipMessage", "是否花费{0}钻石购买{0}{0}{0}？（已购买{0}次）"},
-                {"sVipTipMessage", "{0}已购买{0}次，提升VIP等级可以购买更多{0}"},
+                {"sVipTipMessage",
+                 isAtTop ? "{0}今日已购买{0}次，已达上限" : "{0}已购买{0}次，提升VIP等级可以购买更多{0}"},
                 {"sArenaTimeMessage", "是否花费10钻石清除竞技场冷却时间？"},
                 {"sDevilTimeMessage", "冷却时间还有{0}，是否花费10钻石清除？"}});
 }

@@ -67,7 +67,7 @@ struct Mode {
     Battles::spendSweep(role, privilege, name, triesPerDay(role, name));
     Deeds::note(role, std::string("fought ") + name);
     const Ref<Table> given = Roles::give(role, items);
-    Roles::reward(visitor, 0, experience(std::ssize(waves())));
+    Battles::tellExperience(*given, *Roles::reward(visitor, 0, experience(std::ssize(waves()))));
     return table({{"items", given}, {"nRaidsVolumeNext", Privileges::require(role, privilege)}});
   }
   static Mode finish(Table& role, const char* name) { return {name, Battles::finish(role, name)["id"]}; }

@@ -146,6 +146,7 @@ TEST_F(Activities, VictoriesFillTheRowsAndEachPaysOnce) {
   logInAgain();
   turnTo(stages);
   EXPECT_EQ(title(0), "累计通关10次") << "what can be claimed comes first";
+  EXPECT_EQ(ActivityRecords::findRow(stages, 202)->get("ItemList")[1]["m_nItemCount"], 2 * 5000);
   tap("btnObtain_CellTabConActivity");
   EXPECT_EQ(has("nPlayerGold"), gold + 2000 + 2 * 5000);
   EXPECT_FALSE(ActivityDots::isSet(stages));
@@ -247,6 +248,7 @@ TEST_F(Activities, TheSharedFortunePaysVipsForEachOtherVip) {
   EXPECT_EQ(textOf("txtPlayerName1_CellTabConActivity"), "anna");
   for (int i = 0; i < 3; ++i) tap("btnGotten_CellTabConActivity", 1);
   EXPECT_EQ(textOf("txtGottenCount_CellTabConActivity", 1), "可领取0次");
+  EXPECT_EQ(textOf("txtGottenCount_CellTabConActivity", 2), "暂时无人达到");
   for (int i = 0; i < 3; ++i) tap("btnGotten_CellTabConActivity", 1);  // now that of the server-wide count
   EXPECT_EQ(textOf("txtDescribe_CellTabConActivity", 3), "全服VIP达到8人（当前6人）");
   EXPECT_EQ(ActivityRecords::findRow(fortune, 600)->get("ItemList")[1]["m_sItemName"], "补给箱");

@@ -17,7 +17,7 @@ TEST(Announcements, ALevelReachedInTheTownShowsAtOnceAndLeadsToWhatItOpens) {
   for (const auto& [message, fields] : std::exchange(visitor.pushed, {}))
     player.server.send(visitor, message, fields);
   player.run(1);
-  EXPECT_TRUE(has(player.textOf("WndGradeUpPanel"), "8级将开放：宠物"));
+  EXPECT_TRUE(has(player.textOf("WndGradeUpPanel"), "8级将开放：宠物、扫荡"));
   player.picture("level_up");
   player.tap("btnSure_WndGradeUpPanel");
   EXPECT_TRUE(has(player.textOf("WndOpenFunction"), "竞技场"));

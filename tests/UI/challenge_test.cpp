@@ -102,7 +102,8 @@ TEST(ChallengeHub, AVipHasATryMoreAndSweepsWhileHisTicketsLast) {
     player.tap("btnQuickStart");
     EXPECT_TRUE(has(player.agree(), "10张"));
     player.picture("ChallengeSwept");
-    EXPECT_TRUE(has(player.agree(), "金币"));
+    const std::string swept = player.agree();
+    EXPECT_TRUE(has(swept, "金币") && has(swept, "经验")) << swept;
     player.tap("conCloseBtn");
   }
   EXPECT_EQ(player.textOf(endlessTries), "剩余次数：5");

@@ -90,7 +90,7 @@ TEST(GrowthWindows, GearIsStrengthenedAdvancedStarredAndGilded) {
   EXPECT_EQ(lack(), "需要角色达到17级");
 
   player.tapAnchor("WndEquipment:getStarTabPos");
-  EXPECT_EQ(lack(), "强化零件不足，可在关卡或商城获得");
+  EXPECT_EQ(lack(), "改装零件不足，可在关卡或商城获得");
   player.tap("btnMain");
   EXPECT_EQ(player.agree(), "升级材料不足");
   player.gain(6001, 80);

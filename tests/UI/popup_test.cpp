@@ -117,7 +117,7 @@ TEST_F(PopUpTest, WithNobodyThereTheyAnswerThemselvesInTheNextFrame) {
 
 TEST_F(PopUpTest, ALongTextScrollsAndItsButtonStaysOnTheScreen) {
   std::string text;
-  for (int i = 0; i < 100; ++i) text += "强化零件 * 3<BR>0</BR>";
+  for (int i = 0; i < 100; ++i) text += "改装零件 * 3<BR>0</BR>";
   WndShowTip::openWnd(Tips::Yes, text);
   runFor(0.6);
   EXPECT_TRUE(Driver::tap("btnRight_WndShowTip"));

@@ -83,9 +83,9 @@ TEST(RichText, RunsFlowInLinesWithinTheWidth) {
   box->setShowText(R"(<T S="10">金币金币金币</T><T S="10">金币金币金币</T><BR>6</BR><T S="20">x</T>)");
   EXPECT_EQ(box->getContentSize(), (Size{100, 12 + 12 + 6 + 24}));
   ASSERT_EQ(box->getChildren().size(), 4u);
-  EXPECT_EQ(box->getChildren()[1]->getPosition(), (Point{80, 48}));
-  EXPECT_EQ(box->getChildren()[2]->getPosition(), (Point{10, 36}));
-  EXPECT_EQ(box->getChildren()[3]->getPosition(), (Point{5, 12}));
+  EXPECT_EQ(box->getChildren()[1]->getPosition(), (Point{60, 48}));
+  EXPECT_EQ(box->getChildren()[2]->getPosition(), (Point{0, 36}));
+  EXPECT_EQ(box->getChildren()[3]->getPosition(), (Point{0, 12}));
   box->setMaxWidth(0);
   box->setShowText(R"(<T S="10">one two</T><T S="10"> three</T>)");
   EXPECT_EQ(box->getContentSize(), (Size{65, 12}));

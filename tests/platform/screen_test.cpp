@@ -7,12 +7,14 @@
 #include <set>
 
 #include "platform/io/files.h"
+#include "platform/screen/lettering.h"
 #include "platform/screen/painter.h"
 #include "platform/screen/posing.h"
 #include "platform/ui/armature.h"
 #include "platform/ui/containers.h"
 #include "platform/ui/director.h"
 #include "platform/ui/images.h"
+#include "platform/ui/textsize.h"
 
 namespace {
 class Listener : public Bindable {
@@ -248,6 +250,19 @@ TEST(View, OfAnEndlessLineOnlyWhatIsSeenIsDrawn) {
   rusage used;
   getrusage(RUSAGE_SELF, &used);
   EXPECT_LT(used.ru_maxrss, 500'000);  // KB
+}
+
+TEST(View, ALineStaysWithinTheBoxThatItWasMeasuredForAtEachScale) {
+  Screen::useFont();
+  constexpr std::string_view line = "在城镇里可以升级装备，也可以挑战其他玩家。";
+  constexpr double fontSize = 20, margin = fontSize / 4;
+  const Size size = measureText(line, fontSize);
+  for (double scale = 0.5; scale < 3; scale += 0.01) {
+    Canvas measure;
+    measure.setTransform({scale, 0, 0, -scale, 0, 0});
+    drawLine(measure, line, {0, 0, size.w, size.h}, 0, fontSize, Color());
+    EXPECT_LE(measure.touched().w, (size.w + 2 * margin) * scale + 2) << scale;
+  }
 }
 
 TEST(View, APartThatPlaysAloneIsSeenToMove) {

@@ -203,7 +203,7 @@ TEST_F(Guild, APositionGoesToTheFirstWinnerAndServesHisGuild) {
   EXPECT_EQ(anna.beatGuard(1)["bHoldFlag"], true);
   const Value late = bert.beatGuard(1);
   EXPECT_EQ(late["bHoldFlag"], false);
-  EXPECT_EQ(late["sHolderMsg"], "anna抢先占领了据点，您获得强化零件×5");
+  EXPECT_EQ(late["sHolderMsg"], "anna抢先占领了据点，您获得改装零件×5");
   EXPECT_EQ(bert.holderOf(1), anna.id());
   constexpr double bonus = 0.05;
   const auto less = [&](const char* value) {

@@ -10,17 +10,20 @@ constexpr int aboveWindows = 150;
 OFFER(WndGradeUpPanel, openWnd, isExist)
 OFFER(WndArmatrueCombatUp, onOpenWnd)
 
-/// The next feature of which players may know before it opens; empty when there is none.
-std::string comingFeature(double level) {
-  std::pair<double, std::string_view> next{900, ""};  // from there on nothing ever opens
+/// The next features of which players may know before they open; empty when there are none.
+std::string comingFeatures(double level) {
+  double next = 899;  // above that nothing ever opens
+  std::string names;
   for (const auto& [key, opensAt] : GlobalData.m_tMenuOpenLevel) {
     const auto type = GlobalData.m_tMenuOpenType.find(key);
-    if (type != GlobalData.m_tMenuOpenType.end() && type->second.bSeeAtNext &&
-        type->second.sOpenType == "openByLevel" && opensAt > level && opensAt < next.first)
-      next = {opensAt, key};
+    if (type == GlobalData.m_tMenuOpenType.end() || !type->second.bSeeAtNext ||
+        type->second.sOpenType != "openByLevel" || opensAt <= level || opensAt > next)
+      continue;
+    if (opensAt < next) names.clear();
+    next = opensAt;
+    names.append(names.empty() ? "" : "、").append(LangMgr::wndName(key));
   }
-  return next.second.empty() ? ""
-                             : LangMgr::format("GRADEUP_NEXT", next.first, LangMgr::wndName(next.second));
+  return names.empty() ? "" : LangMgr::format("GRADEUP_NEXT", next, names);
 }
 }  // namespace
 
@@ -44,7 +47,7 @@ void WndGradeUpPanel::onOpen() {
     setText(std::string("txt") + attribute, levels[std::string("n") + attribute]);
   std::string unlocked = levels["sCurrUnLock"].textOr("");
   setText("txtUnLock", unlocked.empty() ? "" : LangMgr::format("GRADEUP_UNLOCK", unlocked));
-  setText("txtNext", comingFeature(levels["nUpLevel"].numberOr(0)));
+  setText("txtNext", comingFeatures(levels["nUpLevel"].numberOr(0)));
 }
 
 void WndArmatrueCombatUp::onOpenWnd(const Table& numbers) {

@@ -6,6 +6,7 @@
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
+#include "Global/Util/Tables.h"
 #include "Global/View/Tips.h"
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
@@ -87,7 +88,9 @@ void WndSkillPanel::showPoints(int secondsToNext) {
       secondsToNext > 0 && m_points < GlobalData.m_tSysSetUp->get("nTotalSkill").integerOr(0);
   show("txtNextPoint", recovers);
   if (recovers)
-    showCountdown("txtNextPoint", Clock::seconds() + secondsToNext + 1, [this] { requestChoices(); });
+    showCountdown(
+        "txtNextPoint", Clock::seconds() + secondsToNext + 1, [this] { requestChoices(); },
+        [](double left) { return LangMgr::format("STAR_ENERGY_NEXT", Util::chgTimeFormat(left)); });
   else
     stopCountdown("txtNextPoint");
 }

@@ -32,6 +32,9 @@ void WndBattleResultCharType::onOpen() {
   setText("txtNote", info["sNote"]);
   show("conCoins", m_parts & Coins);
   setText("txtCoins", info["nGoldBonus"].isNumber() ? info["nGoldBonus"] : Value(0));
+  const Value& experienceGained = info["nExpBonus"];
+  show("conExp", m_parts & Coins && experienceGained.numberOr(0) > 0);
+  setText("txtExp", experienceGained);
   show("conLevelAndProg", m_parts & Prog);
   if (m_parts & Prog) showExperience(*experience(), 50);
   const std::string message = m_parts & Tip ? info["sMsg"].textOr("") : "";
@@ -70,7 +73,7 @@ void WndBattleResultCharType::arrangeParts() {
   constexpr double gap = 12;
   std::vector<HXUIElement*> shown;
   double height = -gap;
-  for (auto name : {"conResultTip", "conLine1", "conLine2", "conLine3", "conCoins", "conMiddleAll",
+  for (auto name : {"conResultTip", "conLine1", "conLine2", "conLine3", "conCoins", "conExp", "conMiddleAll",
                     "conLevelAndProg", "conDrops"})
     if (HXUIElement& part = child(name); part.getVisible()) {
       shown.push_back(&part);

@@ -18,13 +18,17 @@ std::string_view takePiece(std::string_view& text) {
   return piece;
 }
 
+/// Letters have whole pixels. These are never more than asked for: a line that grows out of the box that it
+/// was measured for would lose its edges.
+double pixelsOf(double fontSize, double scale) { return std::floor(fontSize * scale + 1e-6); }
+
 /// About the middle of its box.
 void drawPiece(Canvas& canvas, std::string_view text, Rect box, double fontSize, double outline,
                const Paint& paint) {
   constexpr double largest = 200;  // pixels; larger letters are stretched
   const double scale = std::min(canvas.scale(), largest / fontSize), margin = outline + fontSize / 4;
   if (!canvas.touch({box.x - margin, box.y - margin, box.w + 2 * margin, box.h + 2 * margin})) return;
-  const auto letters = textBitmap(text, static_cast<int>(std::lround(fontSize * scale)),
+  const auto letters = textBitmap(text, static_cast<int>(pixelsOf(fontSize, scale)),
                                   static_cast<int>(std::ceil(std::min(outline, fontSize) * scale)));
   if (!letters) return;
   const double w = letters->width / scale, h = letters->height / scale;
@@ -41,7 +45,7 @@ void drawPiece(Canvas& canvas, std::string_view text, Rect box, double fontSize,
 
 void drawLine(Canvas& canvas, std::string_view text, Rect box, double align, double fontSize,
               const Paint& paint, double outline) {
-  const double pixels = std::round(fontSize * canvas.scale());
+  const double pixels = pixelsOf(fontSize, canvas.scale());
   if (!(pixels >= 1)) return;
   std::vector<std::pair<std::string_view, double>> pieces;
   double width = 0;

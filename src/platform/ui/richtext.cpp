@@ -196,7 +196,7 @@ class TextFlow {
     Size size = piece->getContentSize();
     size = {size.w * std::abs(piece->getScaleX()), size.h * piece->getScaleY()};
     if (!broken && maxWidth_ > 0 && x_ > 0 && x_ + size.w > maxWidth_) newLine(0);
-    pieces_.push_back({piece, x_ + size.w / 2});
+    pieces_.push_back({piece, x_ + size.w * piece->getAnchorPoint().x});
     x_ += size.w;
     width_ = std::max(width_, x_);
     lineHeight_ = std::max(lineHeight_, size.h);
@@ -235,6 +235,13 @@ class TextFlow {
   size_t placed_ = 0;
 };
 
+/// Its left end stays in place when it is drawn narrower than it was measured.
+Ref<HXUIElement> textOf(const TextRun& run, std::string_view line) {
+  auto text = HXUILabelTTF::create(line, run.fontSize, run.color);
+  text->setAnchorPointScpTo(0, 0.5);
+  return text;
+}
+
 Ref<HXUIElement> imageOf(const TextRun& run) {
   auto image = HXUIImage::create();
   image->setFile(run.content);
@@ -261,8 +268,7 @@ void HXUIFreeTextBox::setShowText(std::string_view markup) {
   for (const TextRun& run : parseMarkup(markup_)) {
     if (oneLine_ && run.kind == TextRun::Kind::Text) {
       const std::string shown = shortenLine(run.content, run.fontSize, flow.room());
-      if (!shown.empty())
-        flow.add(answering(HXUILabelTTF::create(shown, run.fontSize, run.color), run), true);
+      if (!shown.empty()) flow.add(answering(textOf(run, shown), run), true);
       if (shown != run.content) break;
     } else if (run.kind == TextRun::Kind::Break) {
       if (oneLine_) break;
@@ -274,8 +280,7 @@ void HXUIFreeTextBox::setShowText(std::string_view markup) {
       for (std::string_view line : breakLines(run.content, run.fontSize, maxWidth_, flow.room())) {
         if (++lines > mostPieces) break;
         if (!std::exchange(first, false)) flow.newLine(0, run.fontSize);
-        if (!line.empty())
-          flow.add(answering(HXUILabelTTF::create(line, run.fontSize, run.color), run), true);
+        if (!line.empty()) flow.add(answering(textOf(run, line), run), true);
       }
     } else {
       Ref<HXUIElement> piece = run.kind == TextRun::Kind::Image ? imageOf(run) : digitsOf(run);
