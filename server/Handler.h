@@ -50,6 +50,9 @@ struct Visitor {
     std::string last;
   };
   std::map<MessageId, Followed> followed{};
+
+  /// Up to when the others in the town have heard enough of him, see TownSquare.cpp.
+  double heardUntil = 0;
 };
 
 /// Answers a request with the fields of the reply, as far as they differ from the usual ones.

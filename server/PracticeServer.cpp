@@ -23,6 +23,9 @@ namespace {
 
 constexpr const char *accountsPath = "/api/user", *eventsPath = "/zorquel_feedback/novicelog";
 constexpr const char* cannotSave = "服务器暂时无法保存，请稍后再试";
+/// In bytes. The longest that a game sends tells the look and the pets of a role; the work of many handlers
+/// grows with what they are sent.
+constexpr size_t longestRequest = 1 << 16;
 
 /// Whether what the request changes may wait for room on the disk: the player has ordered nothing, or he
 /// reports a battle, which would be lost, or others have heard him already. A paid order stays with his
@@ -61,6 +64,7 @@ PracticeServer::PracticeServer(Options options)
       game_(listen(options.gamePort, options.isOpenToOthers)),
       keepsRequests_(options.keepsRequests),
       isOpenToOthers_(options.isOpenToOthers) {
+  game_->setLongest(longestRequest);
   game_->onMessage = [this](int client, MessageId request, const Ref<Table>& fields) {
     answer(client, request, fields);
   };

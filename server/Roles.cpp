@@ -3,7 +3,6 @@
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
-#include "core/utf8.h"
 #include "platform/device/clock.h"
 #include "platform/io/json.h"
 #include "server/Bag.h"
@@ -13,6 +12,7 @@
 #include "server/Growth.h"
 #include "server/Items.h"
 #include "server/LocalTime.h"
+#include "server/Names.h"
 #include "server/Recovery.h"
 #include "server/Replies.h"
 #include "server/TaskBook.h"
@@ -109,7 +109,8 @@ Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId
 }
 
 void Roles::checkName(const Memory& memory, std::string_view name, int serviceId) {
-  if (name.empty() || name.size() > 60 || wellFormedSize(name) < name.size()) refuse("名字不可用");
+  constexpr size_t longest = 60;
+  if (!Names::isName(name, longest)) refuse("名字不可用");
   if (memory.roleByName(name, serviceId)) refuse("名字已被使用");
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
+#include "platform/device/clock.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Replies.h"
@@ -89,6 +90,16 @@ void tellWhoLeft(Visitor& visitor) {
       visitor.push(MAP_Move, table({{"nPlayerId", role["nPlayerId"]}, {"nAct", int(leaves)}}));
 }
 
+/// A client tells every two seconds where its player is, at most. Who goes on telling more often isn't heard:
+/// it would keep all others busy.
+bool isHeard(Visitor& visitor) {
+  constexpr double secondsEach = 1, burst = 20;
+  const double now = Clock::steady(), until = std::max(visitor.heardUntil, now) + secondsEach;
+  if (until > now + burst) return false;
+  visitor.heardUntil = until;
+  return true;
+}
+
 /// The next login leads into this town, if the role has come so far.
 void noteTown(Table& role, const Value& town) {
   if (town.number() >= 1 && town.number() <= role["nCurrChapterId"].number())
@@ -96,6 +107,7 @@ void noteTown(Table& role, const Value& town) {
 }
 
 Ref<Table> move(Visitor& visitor, const Table& request) {
+  if (request["nAct"] != leaves && !isHeard(visitor)) return table();
   const Ref<Table> before = visitor.presence;
   const bool goesOn = request["nAct"] == moves && before && before->get("nScenesId") == request["nScenesId"];
   if (!goesOn) TownSquare::leave(visitor);

@@ -2,6 +2,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <csignal>
@@ -67,12 +68,22 @@ void tellHowToJoin(const PracticeServer& server, bool isOpenToOthers) {
   std::fflush(stdout);
 }
 
+/// Each connection counts as an open file. However many somebody opens, the others' can be taken, and the
+/// players saved.
+void allowManyConnections() {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+}
+
 int run(int port, const std::string& folder, const HeadStart& headStart, bool isOpenToOthers) {
   std::filesystem::create_directories(folder);
   KEngine::setPaths(std::filesystem::absolute(folder).string() + "/", GAME_DATA);
   PoktaCmUtil::setEncryptKey(Settings::secret("m_sProtocolKey"));
   PoktaCmUtil::setEncryptProtocol(true);
 
+  allowManyConnections();
   if (!port) port = Settings::get("practiceHttpPort").integerOr(0);
   PracticeServer server({.httpPort = port,
                          .gamePort = Settings::get("practiceGamePort").integerOr(0),

@@ -4,6 +4,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
 #include "server/Bosses.h"
+#include "server/DataFiles.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
 #include "server/Starts.h"
@@ -57,6 +58,8 @@ Ref<Table> roleList(Visitor& visitor, const Table&) {
 Ref<Table> createRole(Visitor& visitor, const Table& request) {
   Memory& memory = visitor.server.memory();
   const std::string_view name = request["sPlayerName"].text();
+  if (!rowWhere(visitor.server.directory()[1].table(), "serviceId", visitor.serviceId))
+    refuse("没有这个服务器");
   Roles::checkName(memory, name, visitor.serviceId);
   if (memory.roleOf(visitor.account, visitor.serviceId)) refuse("已有角色");
   Roles::create(memory, visitor.account, visitor.serviceId, name, request["nPlayerSex"].integer());

@@ -12,11 +12,18 @@ namespace {
 using namespace ProtocolDefine;
 
 int mostFriends() { return DataFiles::kept("server/social.json")["mostFriends"].integer(); }
-/// The ids as texts, each with true.
+/// The ids as texts, each with whether the role has asked for this friend himself.
 Table& friendIds(Table& role) { return Roles::part(role, "friends"); }
 bool isRole(const Table& player) { return player.has("sAccount"); }
 
 Ref<Table> statusOf(const Table& role) { return table({{"bNewFriend", role["hasNewFriend"].truthy()}}); }
+
+/// Half of the list is the role's own: who asks him can't fill it.
+bool hasRoomForAsker(Table& role) {
+  int asked = 0;
+  for (const auto& [id, byHimself] : friendIds(role)) asked += !byHimself.truthy();
+  return asked < mostFriends() / 2 && friendIds(role).count() < mostFriends();
+}
 
 /// Those of the asked players who aren't friends yet, by id. Refuses unless all of them can become one.
 Ref<Table> newcomers(Visitor& visitor, const Table& ids) {
@@ -26,7 +33,7 @@ Ref<Table> newcomers(Visitor& visitor, const Table& ids) {
     if (player == visitor.role) refuse("不能添加自己为好友");
     if (player->get("nServiceId") != visitor.role->get("nServiceId")) refuse("不能添加其他服务器的玩家");
     if (OtherPlayers::isFriend(*visitor.role, id)) continue;
-    if (isRole(*player) && friendIds(*player).count() >= mostFriends()) refuse("对方的好友已满");
+    if (isRole(*player) && !hasRoomForAsker(*player)) refuse("对方的好友已满");
     players->set(id.toText(), player);
     if (friendIds(*visitor.role).count() + players->count() > mostFriends()) refuse("好友已满");
   }
@@ -35,7 +42,7 @@ Ref<Table> newcomers(Visitor& visitor, const Table& ids) {
 
 /// The other side of a new friendship between roles.
 void befriendInTurn(Visitor& visitor, Table& other) {
-  friendIds(other).set(visitor.role->get("nPlayerId").toText(), true);
+  friendIds(other).set(visitor.role->get("nPlayerId").toText(), false);
   other.set("hasNewFriend", true);
   if (const Visitor* playing = visitor.server.visitorOf(other))
     visitor.server.send(*playing, FRIEND_GetFriendStatusOk, statusOf(other));
@@ -43,6 +50,7 @@ void befriendInTurn(Visitor& visitor, Table& other) {
 
 Ref<Table> addFriends(Visitor& visitor, const Table& request) {
   const Table& ids = request["vnPlayerId"].table();
+  if (ids.length() > mostFriends()) refuse("好友已满");
   for (const Ref<Table> players = newcomers(visitor, ids); const auto& [id, player] : *players) {
     friendIds(*visitor.role).set(id, true);
     if (isRole(player.table())) befriendInTurn(visitor, player.table());

@@ -4,11 +4,11 @@
 #include <algorithm>
 
 #include "Protocol/ProtocolDefine.h"
-#include "core/utf8.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
 #include "server/Features.h"
 #include "server/LocalTime.h"
+#include "server/Names.h"
 #include "server/OtherPlayers.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
@@ -132,13 +132,10 @@ Ref<Table> guildList(Visitor& visitor, const Table& request) {
   return table({{"guilds", rows}, {"nPlayerLeaveTime", waitAfterLeaving(role)}});
 }
 
-/// Refuses a name that is taken, or that can't stand on one line of the list.
+/// Refuses a name that is taken or no name.
 void checkName(const Table& all, std::string_view name) {
   constexpr size_t longest = 24;  // bytes: eight Chinese characters
-  const bool isPlain =
-      std::ranges::none_of(name, [](unsigned char c) { return c <= ' ' || c == '<' || c == '>'; });
-  if (name.empty() || name.size() > longest || wellFormedSize(name) < name.size() || !isPlain)
-    refuse("军团名字不可用");
+  if (!Names::isName(name, longest)) refuse("军团名字不可用");
   for (auto [id, guild] : all)
     if (guild["name"] == name) refuse("军团名字已被使用");
 }

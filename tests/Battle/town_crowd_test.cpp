@@ -193,6 +193,31 @@ TEST_F(Crowd, TheMarkerStaysWithTheFirstAndOpensHisInformation) {
   EXPECT_FALSE(markerShows());
 }
 
+TEST_F(Crowd, WhoComeToTheSameSpotStandBesideEachOtherAndCanAllBeReached) {
+  Role& own = *Role::current();
+  for (const Point spot : {own.m_position, Point{1550, 270}}) {  // after a login, and after a battle
+    own.resetPosition(spot);
+    for (int id = 1; id <= 10; ++id) hear(id, enters, spot);
+    std::vector<Point> places = {spot};
+    for (const OtherRole* figure : all<OtherRole>()) places.push_back(figure->m_position);
+    for (const Point one : places) {
+      EXPECT_FALSE(world().map.IsBarrier(one));
+      const auto coversHisName = [one](Point other) {
+        return std::abs(other.x - one.x) < 90 && std::abs(other.y - one.y) < 25;
+      };
+      EXPECT_EQ(std::ranges::count_if(places, coversHisName), 1) << one.x << " " << one.y;
+    }
+    for (int id = 1; id <= 10; ++id) hear(id, moves, spot);  // as each list says again
+    for (const OtherRole* figure : all<OtherRole>()) {
+      EXPECT_EQ(figure->m_position, figure->m_initPosition);
+      own.resetPosition(figure->m_position);
+      server.run(0.1);
+      EXPECT_EQ(crowd().m_tNear.get(), figure);
+    }
+    for (int id = 1; id <= 10; ++id) hear(id, leaves, {});
+  }
+}
+
 TEST_F(Crowd, RobotsFillTheTownUpToTenAndStroll) {
   hearOf(2, 12);
   server.run(11);

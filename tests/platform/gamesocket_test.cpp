@@ -196,6 +196,35 @@ TEST_F(GameSocket, WhoNeverReadsLosesHisConnection) {
   EXPECT_TRUE(server.clients().empty());
 }
 
+TEST_F(GameSocket, WhoSendsWithoutEndLeavesTimeForTheOthers) {
+  connect();
+  frames();
+  int handled = 0;
+  server.onMessage = [&](int, MessageId, const Ref<Table>&) {
+    Clock::advance(0.001);
+    ++handled;
+  };
+  for (int i = 0; i < 100; ++i) send("flood");
+  socket.closeSocket();
+  server.pump();
+  EXPECT_GT(handled, 0);
+  EXPECT_LT(handled, 20);
+  for (int i = 0; i < 20; ++i) server.pump();
+  EXPECT_EQ(handled, 100) << "what came before the end counts";
+  EXPECT_TRUE(server.clients().empty());
+}
+
+TEST_F(GameSocket, WhoSendsTooLongAMessageLosesHisConnection) {
+  server.setLongest(100);
+  connect();
+  frames();
+  send("short");
+  send(std::string(101, 'x').c_str());
+  send("after");
+  frames();
+  EXPECT_EQ(heard, (Words{"connected", "short", "lost"}));
+}
+
 TEST_F(GameSocket, LateRepliesWaitForTheirTime) {
   connect();
   frames();

@@ -228,7 +228,19 @@ TEST_F(PracticeServerTest, APlayerSignsInAndMakesARole) {
 
   const std::string other = server->accounts().signIn("bert", "secret");
   EXPECT_EQ(ask(ACCOUNT_ThirdLogin, loginFields("bert", other)).message, ACCOUNT_LoginOk);
-  askInVain(ACCOUNT_CreateRoleActor, roleFields("Anna"));  // the name is taken
+  for (const char* taken : {"Anna", "Anna ", "Anna\u3000", "An\u200Bna", "\uFE0FAnna", "<T>Anna</T>"})
+    askInVain(ACCOUNT_CreateRoleActor, roleFields(taken));
+}
+
+TEST_F(PracticeServerTest, RolesAreMadeOnListedServersOnlyAndOldOnesStay) {
+  const auto fields = loginFields("anna", server->accounts().signIn("anna", "secret"));
+  fields->set("sChioceAreaId", "CN_77");
+  connect();
+  ASSERT_EQ(ask(ACCOUNT_ThirdLogin, fields).message, ACCOUNT_LoginOk);
+  askInVain(ACCOUNT_CreateRoleActor, roleFields("anna"));
+  Roles::create(server->memory(), "anna", 77, "an na ", 0);  // when nothing was checked
+  EXPECT_EQ(ask(ACCOUNT_RoleActorLogin, table({{"sPlayerName", "an na "}})).message,
+            ACCOUNT_RoleActorLoginOk);
 }
 
 TEST_F(PracticeServerTest, OnlyTheNewestSignInKeepsTheRole) {

@@ -18,8 +18,8 @@ constexpr int passerBy = 900001;
 
 class SocialServer : public testing::Test {
  protected:
-  std::string befriend(Peer& asker, std::initializer_list<Value> ids) {
-    return asker.ask(FRIEND_AddFriend, {{"vnPlayerId", list(ids)}, {"vbIsRobot", list()}});
+  std::string befriend(Peer& asker, const std::vector<Value>& ids) {
+    return asker.ask(FRIEND_AddFriend, {{"vnPlayerId", listOf(ids)}, {"vbIsRobot", list()}});
   }
   void beat(Peer& peer) { peer.ask(SYSTEM_ShakeHands, {{"nCode", 0}}); }
 
@@ -137,6 +137,19 @@ TEST_F(SocialServer, NobodyGetsMoreThanAHundredFriends) {
   for (int id = 1; id <= 100; ++id) Roles::part(anna.role, "friends").set(std::to_string(-id), true);
   EXPECT_EQ(befriend(anna, {passerBy}), "好友已满");
   EXPECT_EQ(befriend(bert, {anna.role["nPlayerId"]}), "对方的好友已满");
+}
+
+TEST_F(SocialServer, OthersFillAtMostHalfOfSomebodysFriendList) {
+  for (int i = 0; i < 50; ++i) {
+    Guest stranger(server, "stranger" + std::to_string(i), 20);
+    stranger.ask(FRIEND_AddFriend, {{"vnPlayerId", list({anna.role["nPlayerId"]})}});
+  }
+  EXPECT_EQ(befriend(cleo, {anna.role["nPlayerId"]}), "对方的好友已满");
+  EXPECT_EQ(befriend(anna, {cleo.role["nPlayerId"], passerBy}), "");
+}
+
+TEST_F(SocialServer, NobodyAsksMoreThanAHundredAtOnce) {
+  EXPECT_EQ(befriend(anna, std::vector<Value>(101, passerBy)), "好友已满");
 }
 
 Mail::Letter gold(int count) { return {"a", "b", "c", list({table({{"id", 1003}, {"count", count}})})}; }

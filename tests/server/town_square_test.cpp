@@ -7,6 +7,7 @@
 #include "Battle/World/World.h"
 #include "Protocol/Stages/StageStart.h"
 #include "Records/Record.h"
+#include "platform/device/clock.h"
 #include "server/Bag.h"
 #include "server/Items.h"
 #include "tests/support/finger.h"
@@ -111,6 +112,17 @@ TEST(TownSquare, WhoReconnectsSeesWhoHasComeAndLeftAndIsSeen) {
   ASSERT_EQ(heard.size(), 1u);
   EXPECT_EQ(heard[0]->get("nAct"), int(enters));
   EXPECT_EQ(heard[0]->get("nPlayerId"), anna.role()["nPlayerId"]);
+}
+
+TEST(TownSquare, WhoMovesWithoutEndIsHeardNowAndThen) {
+  PracticeServer server;
+  Peer bert(server, "bert"), carl(server, "carl");
+  step(bert, enters);
+  for (int i = 0; i < 100; ++i) step(carl, moves, 500 + i);
+  EXPECT_EQ(bert.take(MAP_Move).size(), 20u);
+  Clock::advance(2);
+  step(carl, moves, 700);
+  EXPECT_EQ(bert.take(MAP_Move).size(), 1u);
 }
 
 TEST(TownSquare, TheNextLoginLeadsToTheTownWhereHeWas) {

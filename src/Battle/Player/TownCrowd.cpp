@@ -57,7 +57,7 @@ void TownCrowd::meet(FigureData player) {
   if (!isWatched() || !m_bMayGrow) return;
   if (OtherRole* figure = figureOf(player.nId)) {
     figure->setPlayerInfo(player);
-    figure->moveTo(onMap(player.place));
+    figure->moveTo(spotFor(player));
   } else if (roleStands() && count() < mostPlayers && m_tOtherPlayerList.try_emplace(player.nId).second) {
     createFigure(player);
   }
@@ -72,7 +72,7 @@ void TownCrowd::meetAll(std::vector<FigureData> players) {
     }
     m_tOtherPlayerList[player.nId].m_bIsMachine = false;
     if (OtherRole* figure = figureOf(player.nId))
-      figure->moveTo(onMap(player.place));
+      figure->moveTo(spotFor(player));
     else
       m_tTmpDelay[player.nId] = player;
   }
@@ -122,9 +122,42 @@ bool TownCrowd::placeNextRobot() {
   return false;
 }
 
+Point TownCrowd::spotFor(const FigureData& player) {
+  Entry& entry = m_tOtherPlayerList[player.nId];
+  const Point told = onMap(player.place);
+  if (entry.m_tSprite && entry.told == told) return entry.spot;
+  entry.told = entry.spot = told;
+  const auto isFree = [&](Point spot, double room) {
+    // Names are wide and low: beside somebody more room is needed than above him.
+    const auto isThere = [&](Point other) {
+      return std::abs(other.x - spot.x) + 2 * std::abs(other.y - spot.y) < room;
+    };
+    return !isThere(world().role->m_position) &&
+           std::ranges::none_of(m_tOtherPlayerList, [&](const auto& listed) {
+             const Entry& other = listed.second;
+             return &other != &entry && other.m_tSprite && !other.m_bIsMachine && isThere(other.spot);
+           });
+  };
+  constexpr double sameSpot = 20, wholeName = 108;
+  if (isFree(told, sameSpot)) return told;
+  const GameMap& map = world().map;
+  double nearest = INFINITY;
+  for (int column = -5; column <= 5; column += 2)
+    for (int row = -3; row <= 3; ++row) {
+      const Point spot = told + Point{49.0 * column, 30.0 * row};
+      const double away = BattleUtil::GetDisBetweenPoint(told, spot);
+      if (away >= nearest || map.IsBarrier(spot) || !map.IsInMap(spot) || !isFree(spot, wholeName)) continue;
+      nearest = away;
+      entry.spot = spot;
+    }
+  return entry.spot;
+}
+
 void TownCrowd::createFigure(const FigureData& player) {
-  auto* figure = world().sprites.create<OtherRole>(OtherRole::TEMPLATE, {.at = onMap(player.place)});
-  m_tOtherPlayerList[player.nId] = {figure, player.bIsMachine};
+  auto* figure = world().sprites.create<OtherRole>(OtherRole::TEMPLATE, {.at = spotFor(player)});
+  Entry& entry = m_tOtherPlayerList[player.nId];
+  entry.m_tSprite = figure;
+  entry.m_bIsMachine = player.bIsMachine;
   if (!figure) return;
   figure->setPlayerInfo(player);
   if (player.bIsMachine) figure->setFaceAngle(Random::whole(0, 7) * BattleUtil::PI / 4);

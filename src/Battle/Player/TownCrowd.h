@@ -36,9 +36,12 @@ class TownCrowd {
   struct Entry {
     Weak<OtherRole> m_tSprite = {};
     bool m_bIsMachine = false;
+    Point told = {}, spot = {};  // where a player says he is, and where he is shown
   };
   enum class Step { rest, players, robots };
 
+  /// Gives where to show a player: where he says he is or, when somebody stands on that very spot, beside it.
+  Point spotFor(const FigureData& player);
   void createFigure(const FigureData& player);
   void createNextPlayer();
   bool placeNextRobot();

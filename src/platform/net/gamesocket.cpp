@@ -75,13 +75,14 @@ void PacketStream::flush() {
 
 void PacketStream::giveUp() {
   out_.clear();
+  in_ = Packet::Splitter();
   ended_ = true;
 }
 
-bool PacketStream::receive() {
+bool PacketStream::receive(size_t enough) {
   char chunk[1 << 16];
   size_t received = 0;
-  while (received < Packet::maxSize) {  // a peer that never stops leaves time for the rest of the frame
+  while (!ended_ && received < enough) {
     ssize_t n = ::recv(socket_, chunk, sizeof chunk, 0);
     if (n <= 0) {
       ended_ = ended_ || n == 0 || !wouldBlock();
@@ -264,6 +265,8 @@ bool PacketServer::isSendingTo(int client) const {
 
 void PacketServer::pump() {
   accept();
+  constexpr int64_t all = 10'000;  // microseconds
+  turn_ = all / (1 + std::ranges::count_if(clients_, [](const auto& at) { return at.second.isBehind; }));
   for (int client : clients()) receive(client);
   std::erase_if(late_, [&](const Late& late) {
     if (late.due > Clock::ticks()) return false;
@@ -275,26 +278,33 @@ void PacketServer::pump() {
 void PacketServer::accept() {
   int socket;
   while ((socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0)
-    clients_.emplace(++lastClient_, PacketStream(socket, Packet::Splitter::Damage::EndStream));
+    clients_.emplace(++lastClient_, Client(socket, Packet::Splitter::Damage::EndStream));
 }
 
 void PacketServer::receive(int client) {
   auto at = clients_.find(client);
   if (at == clients_.end()) return;
   at->second.flush();
-  at->second.receive();
+  if (!at->second.isBehind) at->second.receive(longest_);
   const bool makesSense = handleMessages(client);
   at = clients_.find(client);
-  if (at == clients_.end() || (makesSense && !at->second.ended())) return;
+  if (at == clients_.end() || (makesSense && (at->second.isBehind || !at->second.ended()))) return;
   if (!makesSense) reportError("the server closed a connection that sent nonsense");
   clients_.erase(at);
   if (onLeave) onLeave(client);
 }
 
 bool PacketServer::handleMessages(int client) {
+  const int64_t start = Clock::ticks();
   for (auto at = clients_.find(client); at != clients_.end(); at = clients_.find(client)) {
+    at->second.isBehind = Clock::ticks() - start > turn_;
+    if (at->second.isBehind) return true;
     const auto message = at->second.next();
     if (!message) return !at->second.isNonsense();
+    if (message->fields.size() > longest_) {
+      at->second.giveUp();
+      return true;
+    }
     const MessageFormat* format = requests_(message->id);
     const Ref<Table> fields = format ? Packet::read(*format, message->fields) : nullptr;
     if (!fields) return false;

@@ -22,8 +22,9 @@ class PacketStream {
   /// peer can take it.
   std::string& out() { return out_; }
   void flush();
-  /// Takes in what came. Tells whether anything did.
-  bool receive();
+  /// Takes in what came. Tells whether anything did. A peer that never stops leaves time for the rest of the
+  /// frame: after so many bytes it is enough.
+  bool receive(size_t enough = Packet::maxSize);
   /// Takes the next message that came.
   std::optional<Packet::Message> next() { return in_.next(); }
   /// Tells whether the peer has gone or sends nonsense. Messages that came before may still wait.
@@ -81,7 +82,8 @@ class KScpMutiRegSocket {
 };
 
 /// The server's end of all connections. Everything happens inside pump(), so that a test can run it beside
-/// the client. Whoever sends what can't be read, or doesn't take his replies, loses his connection.
+/// the client. Whoever sends what can't be read or is too long, or doesn't take his replies, loses his
+/// connection. Whoever sends without end waits himself, and not the others.
 class PacketServer {
  public:
   /// Listens on a port (0: a free one) of this machine's loopback address, or of all its addresses.
@@ -100,6 +102,8 @@ class PacketServer {
   /// Sends bytes as they are. Tests damage packets with it.
   void sendBytes(int client, std::string_view bytes);
   void cut(int client);
+  /// Sets how many bytes the fields of a message may have.
+  void setLongest(size_t bytes) { longest_ = bytes; }
   /// Makes replies leave so many seconds late from now on.
   void setDelay(double seconds) { delay_ = seconds; }
   /// Tells whether a message to the client is still to leave.
@@ -107,6 +111,10 @@ class PacketServer {
   std::vector<int> clients() const;
 
  private:
+  struct Client : PacketStream {
+    using PacketStream::PacketStream;
+    bool isBehind = false;  // messages of his still wait here, for which his last turn was too short
+  };
   struct Late {
     int64_t due;
     int client;
@@ -114,12 +122,14 @@ class PacketServer {
   };
   void accept();
   void receive(int client);
-  /// Hands the client's messages over until one can't be read; tells whether all could.
+  /// Hands the client's messages over until one can't be read or his turn is over; tells whether all could.
   bool handleMessages(int client);
 
   FormatLookup requests_, replies_;
   int listener_ = -1, port_ = 0, lastClient_ = 0;
-  std::map<int, PacketStream> clients_;
+  std::map<int, Client> clients_;
   std::vector<Late> late_;
   double delay_ = 0;
+  size_t longest_ = Packet::maxSize;
+  int64_t turn_ = 0;  // how long each may keep the others waiting; those who are behind share it
 };
