@@ -80,10 +80,10 @@ void tellRedDot(Visitor& visitor, Table& reply) {
   reply.set("bIsSignAward", waits && Roles::isOpen(role, "LoginReward"));
 }
 
-/// Reminds, once, a player who has signed in and is still there on the next day.
+/// Reminds, once, a player who has signed in and is still there on the next day. The login does so itself.
 void watchNextDay(Visitor& visitor) {
   Table& role = *visitor.role;
-  if (!canSign(role) || role["remindedAfterDays"] == role["signedDays"]) return;
+  if (visitor.isLoggingIn || !canSign(role) || role["remindedAfterDays"] == role["signedDays"]) return;
   role.set("remindedAfterDays", role["signedDays"]);
   visitor.push(ACTIVITIES_GetSignAwardStatusOk, table({{"bStatus", true}}));
 }

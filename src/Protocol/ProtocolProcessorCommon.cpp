@@ -53,6 +53,7 @@ struct Sent {
   Request request;
   MessageId reply;
   double at;
+  bool isRefresh;  // of what the screen shows: nobody has asked for it
 };
 /// Replies don't say what they answer, but those of one kind come in the order of their requests.
 std::vector<Sent> unanswered;
@@ -107,14 +108,14 @@ const MessageFormat* replyTo(MessageId request) {
   return isIrregular ? nullptr : ProtocolSToC::get({request.main, request.sub + 1});
 }
 
-void remember(const Request& request) {
+void remember(const Request& request, bool isRefresh) {
   const MessageFormat* reply = replyTo(request.message);
   if (!reply) return;
   const double now = Clock::steady();
   std::erase_if(unanswered, [&](const Sent& old) {
     return old.request.message == request.message && now - old.at >= patience;
   });
-  unanswered.push_back({request, reply->id, now});
+  unanswered.push_back({request, reply->id, now, isRefresh});
   if (!request.view || !request.showLoading || !ProtocolProcessorCommon::isLookUp(request)) return;
   std::erase_if(lookedUp, [&](const Request& old) {
     return !old.view || (old.view == request.view && old.message == request.message);
@@ -141,6 +142,8 @@ std::optional<Request> takeAnswered(MessageId message, const Ref<Table>& record)
   });
   if (found == unanswered.end()) return {};
   Request request = std::move(found->request);
+  // An order may have made the look-up senseless, and the player can't help it.
+  if (isRefusal && found->isRefresh) record->set("sCause", "");
   unanswered.erase(found);
   if (isRefusal) request.answered = {};
   return request;
@@ -156,7 +159,7 @@ bool isPlayerWaiting() {
 
 bool ProtocolProcessorCommon::m_bReConnectSend = false;
 
-void ProtocolProcessorCommon::sendRequest(const Request& request) {
+static void send(const Request& request, bool isRefresh) {
   const MessageId message = request.message;
   const MessageFormat* format = ProtocolCToS::get(message);
   check(format, "there is no request " + std::to_string(message.main) + "/" + std::to_string(message.sub));
@@ -176,12 +179,15 @@ void ProtocolProcessorCommon::sendRequest(const Request& request) {
     }
     return;
   }
-  if (message == Define::ACCOUNT_LoginAgain && std::exchange(m_bReConnectSend, true)) return;
+  if (message == Define::ACCOUNT_LoginAgain && std::exchange(ProtocolProcessorCommon::m_bReConnectSend, true))
+    return;
 
   KScpMutiRegSocket::getInstance().send(packet);
   if (request.showLoading && message != Define::SYSTEM_ShakeHands) Tips::showLoading();
-  remember(request);
+  remember(request, isRefresh);
 }
+
+void ProtocolProcessorCommon::sendRequest(const Request& request) { send(request, false); }
 
 void ProtocolProcessorCommon::send_ProtocolProcessor(MessageId message, const Ref<Table>& fields,
                                                      bool showLoading, bool noReconnect) {
@@ -207,7 +213,7 @@ bool ProtocolProcessorCommon::isLookUp(const Request& request) {
 void ProtocolProcessorCommon::refreshScreen() {
   if (GlobalData.m_tTeach.m_bTeach) return;  // it would take the redrawn window for its next step
   for (const Request& request : std::vector(lookedUp))
-    if (request.view && !isOut(request)) sendRequest(request);
+    if (request.view && !isOut(request)) send(request, true);
   Modules::tell("WndPointDetail:updateWndStuff");  // the map looks its stage up
 }
 

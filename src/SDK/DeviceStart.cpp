@@ -6,11 +6,14 @@
 #include "Global/Config/Config.h"
 #include "Global/Debug/DebugUnit.h"
 #include "Global/Device/PlatformCheck.h"
+#include "Global/Net/NetGlobalData.h"
 #include "Global/Save/SaveFile.h"
 #include "Global/Scene/ArmatureManager.h"
 #include "Global/Scene/Playing.h"
+#include "Global/Scene/SceneSwitch.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/GlobalDefine.h"
+#include "Global/Util/Timer.h"
 #include "SDK/BrimlowAppStoreProcess.h"
 #include "SDK/ThridSwitch.h"
 #include "SDK/juxStatistic.h"
@@ -148,10 +151,23 @@ void GlobalFunc::applicationWillResignActive() {
   if (SceneController* running = Playing::controller()) running->applicationWillResignActive();
 }
 
+namespace {
+/// A town without a connection stays as it was. A battle does without one until its end.
+void restoreConnectionOfTown() {
+  if (!GlobalFunc::isSceneRunning("SceneTown")) return;
+  NetGlobalData.setConnAllTheTime(true);
+  NetGlobalData.setConnAllTheTime(false);
+}
+}  // namespace
+
 void GlobalFunc::applicationInBackGround(bool background) {
   GlobalData.m_bIntoBackGround = background;
+  // Few connections outlast a long stay there. It shows at once, or when the server stays silent. A phone
+  // lets the program stand still meanwhile, so these seconds pass when the player is back.
+  for (const double seconds : {1, 16}) after(seconds, [] { restoreConnectionOfTown(); });
   if (!background) return;
-  GlobalFunc::writeWaitingFiles();  // the platform may end the program there
+  applicationWillResignActive();    // not each platform has said so before
+  GlobalFunc::writeWaitingFiles();  // it may end the program there
   GlobalData.localPush();
 }
 

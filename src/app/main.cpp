@@ -51,8 +51,9 @@ void preparePlatform(const Options& options) {
 /// Tells the game when the player leaves its window and when he comes back.
 void watchWindow() {
   static bool hadFocus = false, wasMinimized = false;
-  if (std::exchange(hadFocus, Screen::hasFocus()) && !hadFocus)
-    guarded([] { GlobalFunc::applicationWillResignActive(); });
+  hadFocus = hadFocus || Screen::hasFocus();
+  // In each frame: a battle may only begin while he is away.
+  if (hadFocus && !Screen::hasFocus()) guarded([] { GlobalFunc::applicationWillResignActive(); });
   if (std::exchange(wasMinimized, Screen::isMinimized()) != wasMinimized)
     guarded([] { GlobalFunc::applicationInBackGround(wasMinimized); });
 }

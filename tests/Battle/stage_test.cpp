@@ -8,6 +8,7 @@
 #include "SDK/DeviceStart.h"
 #include "UI/BattleHud/CellBossHpBar.h"
 #include "UI/BattleHud/WndBattlePause.h"
+#include "UI/Stages/WndPointDetail.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/errors.h"
 #include "tests/support/fight.h"
@@ -58,6 +59,19 @@ TEST(Stage, APhoneCallStopsTheFight) {
   WndBattlePause::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
   play.run(1);
   EXPECT_GT(world().clock, clock);
+}
+
+TEST(Stage, WhoTurnsAwayWhileItLoadsFindsItWaiting) {
+  Fight play;
+  WndPointDetail::onOpenWnd(1, 1001);
+  play.run(1);
+  PopUp::unattended = false;
+  WndPointDetail::requestBattleNow();
+  ASSERT_TRUE(play.runUntil([] { return SpriteManage::isInBattleSceneEx(); }, 10));
+  GlobalFunc::applicationWillResignActive();
+  play.run(40);
+  EXPECT_TRUE(WndBattlePause::isExist());
+  EXPECT_LT(world().clock, 0.1);
 }
 
 /// Seconds after the last monster's fall; below 0: in the fight.

@@ -3,9 +3,11 @@
 #include "Global/Save/SaveFile.h"
 #include "Global/Text/LangMgr.h"
 #include "Global/View/Tips.h"
+#include "Protocol/Login/LoginFlow.h"
 #include "Protocol/Login/SceneReturn.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Records/Record.h"
+#include "SDK/DeviceStart.h"
 #include "UI/Login/SceneLogin.h"
 #include "platform/device/clock.h"
 #include "platform/io/files.h"
@@ -279,6 +281,15 @@ TEST_F(LoginTest, ALossThatNobodyNoticesIsRepairedByTheNextRequest) {
   run(2);
   EXPECT_TRUE(boxes.empty());
   EXPECT_EQ(receivedResults(), (std::vector{1, 2}));
+}
+
+TEST_F(LoginTest, ALossInTheBackgroundIsRepairedWhenHeComesBack) {
+  enterGame("anna");
+  GlobalFunc::applicationInBackGround(true);
+  server.cut();
+  run(2);
+  EXPECT_TRUE(LoginFlow::isConnected());
+  EXPECT_TRUE(boxes.empty());
 }
 
 TEST_F(LoginTest, ASecondLossKeepsWhatWaits) {

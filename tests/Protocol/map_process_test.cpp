@@ -121,6 +121,16 @@ TEST_F(MapProcessTest, ChaptersComeFromTheDeviceUnlessOneIsBehind) {
   EXPECT_EQ(asked(), "63/3");
 }
 
+TEST_F(MapProcessTest, StarsThatWereWonOnAnotherDeviceShowAndTheRestOfTheStageStays) {
+  listChapters(0);
+  listStages();
+  MapProcess::getPoint(2, 2001)->set("Remark", "known");
+  MapProcess::getPoint(1, 1001)->set("Star", 1);
+  listStages();
+  EXPECT_EQ(MapProcess::getPoint(1, 1001)->get("Star"), Value(3));
+  EXPECT_EQ(MapProcess::getPoint(2, 2001)->get("Remark"), "known");
+}
+
 TEST_F(MapProcessTest, AFormerRolesChapterIsDroppedWhenItsIdBeginsAgainOnANewServer) {
   listChapters(0);
   listStages();

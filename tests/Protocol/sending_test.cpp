@@ -148,18 +148,21 @@ TEST(Protocol, ARefusedOrderLetsTheScreenAskAnew) {
   game.connect();
   const auto refuse = [&](MessageId request) {
     game.take();
-    game.reply(ERROR_ProtocolError, {{"nErrorType", request.main}, {"nErrorSubType", request.sub}});
+    game.reply(ERROR_ProtocolError,
+               {{"sCause", "not now"}, {"nErrorType", request.main}, {"nErrorSubType", request.sub}});
     std::vector<MessageId> asked;
     for (const auto& next : game.take()) asked.push_back(next.message);
     return asked;
   };
-  regOne(ERROR_ProtocolError, note("refused"));
+  regOne(ERROR_ProtocolError,
+         callback([](const Table& refusal) { notes.push_back(refusal["sCause"].toText()); }));
   const auto window = make<Object>();
   sendRequest({.message = PET_GetPetList, .fields = table(), .view = window});
   game.reply(PET_GetPetListOk);
   send_ProtocolProcessor(TASK_ReceiveTask, table({{"nPlayerId", 7}, {"nTaskId", 1}}));
   EXPECT_EQ(refuse(TASK_ReceiveTask), std::vector{PET_GetPetList});
   EXPECT_EQ(refuse(PET_GetPetList), std::vector<MessageId>{}) << "it would be refused for ever";
+  EXPECT_EQ(notes, (Words{"not now", ""})) << "he has asked for the first only";
 }
 
 TEST(Protocol, TheLoadingTipStaysUntilNothingIsAwaited) {

@@ -93,5 +93,15 @@ TEST(StatusPushes, TheSignInHasItsDotAtTheLoginAndComesBackWithTheNextDay) {
   player.ask();
   player.run(1);
   EXPECT_FALSE(WndLoginReward::isExist()) << "he is reminded once";
+
+  player.tapMenu("LoginReward");
+  player.tap("btnTake_CellSignDay");
+  int reminders = 0;
+  const Callback count = callback([&] { ++reminders; });
+  ProtocolProcessorCommon::regOne(ProtocolDefine::ACTIVITIES_GetSignAwardStatusOk, count);
+  player.passDays(1);
+  player.logInAgain();
+  EXPECT_TRUE(isNew("bNewLoginReward"));
+  EXPECT_EQ(reminders, 0) << "the dot opens the window at the login";
 }
 }  // namespace

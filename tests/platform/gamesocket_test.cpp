@@ -92,13 +92,23 @@ TEST_F(GameSocket, SilenceIsALoss) {
   connect();
   frames();
   socket.setTimeoutSecond(15);
-  frames(1, 14);
+  frames(14, 1);
   send("still here");
   frames(2, 0);
-  frames(1, 14);
+  frames(14, 1);
   EXPECT_EQ(heard, (Words{"connected", "still here"}));
-  frames(1, 2);
+  frames(2, 1);
   EXPECT_EQ(heard.back(), "lost");
+}
+
+TEST_F(GameSocket, ANightInWhichTheProgramStandsStillIsNoSilence) {
+  constexpr double night = 9 * 60 * 60;
+  connect();
+  frames();
+  frames(1, night);
+  send("good morning");
+  frames();
+  EXPECT_EQ(heard, (Words{"connected", "good morning"}));
 }
 
 TEST_F(GameSocket, BytesThatNeverMakeAMessageAreALoss) {

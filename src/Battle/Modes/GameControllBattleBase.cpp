@@ -194,8 +194,10 @@ void GameControllBattleBase::applyHold() {
   held ? map.pauseAllChildSchedulerAndActions() : map.resumeAllChildSchedulerAndActions();
 }
 
+/// What still loads, or waits for the server, would go on without him.
 void GameControllBattleBase::applicationWillResignActive() {
-  if (!isPaused() && !m_bBattleEnd) hud().openPauseWindow();
+  const bool goesOnByItself = isOpening_ || waitsForServer_ || !isPaused();
+  if (goesOnByItself && !isPausedByPlayer_ && !m_bBattleEnd) hud().openPauseWindow();
 }
 
 void GameControllBattleBase::shakeScreen(double seconds, double distance) {

@@ -83,6 +83,15 @@ void updateStars(Record& section, const Value& stars) {
 
 // ---- stages
 
+/// Whether the chapter has these stages with as many stars. What else is known of them then stays good.
+bool areKnown(const Table& stages, const Record& section) {
+  const Table* known = section.get("PassPointsList").tableOrNull();
+  return known && std::ranges::all_of(stages.items(), [&](const Value& stage) {
+           const Value& old = known->get(stage["m_nPointsId"]);
+           return old.isTable() && old["m_nStar"] == stage["m_nStar"];
+         });
+}
+
 Ref<Table> starConditions(const Table& message) {
   return fromLists(message, {"vbFinishStatus", "vsFinishContent"});
 }
@@ -170,7 +179,7 @@ void takeUpDetail(const Table& reply, const Value& pointId) {
   Record* point = MapProcess::getPoint(reply["nChapterId"], pointId);
   if (!point) return;
   if (!reply["bHasData"].truthy()) updateStage(reply, *point);
-  Modules::tell("WndSection:showChests");
+  Modules::tell("WndSection:showProgress");
   Modules::tell("WndPointDetail:resetPointDetailData", point, reply["nSuggestCombat"],
                 reply["nSuggestCombatStar"], reply["sMaybeDropRemark"]);
 }
@@ -236,7 +245,7 @@ void MapProcess::processGetChapterListOk(const Table& reply) {
   }
   map.set("NeedLevelRemark", reply["sNeedLevelRemark"]);
   map.set("MapPassSectionList", chapters);
-  Modules::tell("WndSection:showChests");
+  Modules::tell("WndSection:showProgress");
   if (isBehind) _requestGetAllPointsProcess();
 }
 
@@ -257,9 +266,11 @@ void MapProcess::processGetPointsListOk(const Table& reply) {
     section->set("HasStar", reply["vnHasStar"][i]);
     section->set("IsFullStar", reply["vbIsFullStar"][i]);
     section->set("GroupNum", reply["vnGroupNum"][i]);
+    if (areKnown(*own, *section)) continue;
     section->set("PassPointsList", own);
     _writeSectionCacheData(*section);
   }
+  Modules::tell("WndSection:showProgress");
   const Record& map = playerRecord("MapSectionData");
   requestGetPointsInfo(map.get("MapCurSection"), map.get("MapCurPoint"));
 }

@@ -1,8 +1,8 @@
 // The player's way through the campaign: chapters with their stages, up to the one that he has reached. The
 // server knows it, the records MapSectionData hold it, and the device keeps a copy of each chapter.
 //   After the login the list of chapters comes. Where a copy is missing or behind, all stages that he has
-//   reached come, too, and what there is to know of the current one. Each stage is asked for anew when its
-//   window opens, and the server tells of the one that a victory opens.
+//   reached come, too, and what there is to know of the current one. They are asked for anew when the map of
+//   chapters opens, and each stage when its window opens. The server tells of the one that a victory opens.
 #pragma once
 
 #include <optional>

@@ -6,6 +6,7 @@
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/Player/ProtocolProcessorPLAYER.h"
+#include "Protocol/ProtocolDefine.h"
 #include "Protocol/Shop/VipProcess.h"
 #include "Records/Record.h"
 #include "UI/Teach/CellTeach.h"
@@ -28,6 +29,7 @@ SCP_METHODS(CellBuyEnargy, onBuy)
 SCP_METHODS(CellBuyGold, onOne, onMany)
 
 void BuyPanel::onOpen() {
+  send(ProtocolDefine::VIP_GetVipStatusData, {}, false);
   showOffer();
   root().enableSchedule("showOffer");  // in each frame: nobody presses an old price
   CellTeach::nextTeach();

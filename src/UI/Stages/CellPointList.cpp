@@ -74,11 +74,8 @@ void CellPointList::onOpen() {
   root().setName(std::to_string(m_nSectionId) + "_" + std::to_string(m_nPointsId));
   root().setPosition(placeOf(point));
   drawName(point);
-  for (int star = std::max(0, point.get("Star").integerOr(0)); star < MapProcess::POINT_STAR_DEFEINE; ++star)
-    child<HXUIImage>("img9_Star" + std::to_string(star + 1) + "_CellPointList")
-        .setFile(StageView::missedStar);
   drawMarks(point);
-  drawChest();
+  drawProgress();
   GlobalFunc::doCellScaleEffect(child("conMain_CellPointList"));
 }
 
@@ -103,6 +100,16 @@ void CellPointList::drawMarks(const Record& point) {
   show("ArmCurPointLight_CellPointList", !isBoss && isLit);
   show("img_CurPoint_CellPointList", !isBoss && !isLit);
   show("conTaskGuide_CellPointList", isLit && (guide.namesStage ? !guide.isForced : !lacksTask(point)));
+}
+
+void CellPointList::drawProgress() {
+  const Record* point = m_root ? stage() : nullptr;
+  if (!point) return;
+  const int stars = point->get("Star").integerOr(0);
+  for (int star = 1; star <= MapProcess::POINT_STAR_DEFEINE; ++star)
+    child<HXUIImage>("img9_Star" + std::to_string(star) + "_CellPointList")
+        .setFile(star <= stars ? StageView::star : StageView::missedStar);
+  drawChest();
 }
 
 HXUIImage& CellPointList::_getImgTreasureElement() const {

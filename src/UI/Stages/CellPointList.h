@@ -23,6 +23,8 @@ class CellPointList : public View {
   CellPointList(int sectionId, int pointId, int furthest)
       : m_nSectionId(sectionId), m_nPointsId(pointId), m_nExtraMaxPointId(furthest) {}
   void drawChest();
+  /// Draws the stage's stars and chest, which another device may have changed.
+  void drawProgress();
   HXUIImage& _getImgTreasureElement() const;
 
   // These tell about a stage by its record. Places are those on a page of this size.

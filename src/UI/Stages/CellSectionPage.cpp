@@ -54,9 +54,9 @@ void CellSectionPage::_delayDoInitUiPoint() {
   if (!m_bTrailEnded) drawTrail(CellPointList::placeOf(*point), CellPointList::placeOf(*next));
 }
 
-void CellSectionPage::showChests() {
+void CellSectionPage::showProgress() {
   for (const auto& element : root().getChildren())
-    if (auto* button = boundTo<CellPointList>(element.get())) button->drawChest();
+    if (auto* button = boundTo<CellPointList>(element.get())) button->drawProgress();
 }
 
 CellPointList* CellSectionPage::buttonOf(int sectionId, int pointId) {

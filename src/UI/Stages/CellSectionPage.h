@@ -15,7 +15,7 @@ class CellSectionPage : public View {
   CellSectionPage(int sectionId, int furthest) : m_nSectionId(sectionId), m_nExtraMaxPointId(furthest) {}
   /// Builds the stages, one in each frame in which the page is on the screen. Later calls do nothing.
   void initPointList();
-  void showChests();
+  void showProgress();
   /// Gives the button of a stage on the open map; null while it has none.
   static CellPointList* buttonOf(int sectionId, int pointId);
 

@@ -30,7 +30,7 @@ SCP_METHODS(WndSection, _onUpSection, _onDownSection, _getCurPageIndex, _hideArr
 namespace {
 using namespace ProtocolDefine;
 
-OFFER(WndSection, onOpenWnd, isExist, showChests)
+OFFER(WndSection, onOpenWnd, isExist, showProgress)
 ON_LOAD(NamedFunctions::add("WndSection:getSceneBoxPos",
                             callback([] { return WndSection::getPosition("btn_SectionTreasure"); }));)
 
@@ -88,6 +88,7 @@ void WndSection::onOpen() {
   setText("freeTextTipUp", LangMgr::format("TEXT_FB_TIPUP", mark, StageView::star));
   setText("freeTextTipDown", LangMgr::format("TEXT_FB_TIPDOWN", mark, StageView::star));
   _createMap();
+  MapProcess::_requestGetAllPointsProcess();  // he may have won more stars on another device
   if (!GlobalData.m_tTeach.m_bTeach) return;
 
   child<HXUIPageContainer>("pagecon_CellList").setEnableMoveHorizontal(false);
@@ -170,11 +171,12 @@ void WndSection::onForecast() {
 
 // ---- the chests
 
-void WndSection::showChests() {
+void WndSection::showProgress() {
   WndSection* map = instance();
   if (!map) return;
+  map->setText("txt_GetStar", ofSection(map->m_nSectionId, "HasStar"));
   map->setTreasureImgOpen();
-  if (CellSectionPage* page = getSectionPageById(map->m_nSectionId)) page->showChests();
+  if (CellSectionPage* page = getSectionPageById(map->m_nSectionId)) page->showProgress();
 }
 
 void WndSection::setTreasureImgOpen() {

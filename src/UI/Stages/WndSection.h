@@ -17,8 +17,8 @@ class WndSection : public Window {
 
   /// Gives the page of a chapter; null when the map isn't open or has none.
   static CellSectionPage* getSectionPageById(int sectionId);
-  /// Shows on the open map which chests have been claimed.
-  static void showChests();
+  /// Shows on the open map the stars that have been won, and which chests have been claimed.
+  static void showProgress();
   /// The chapter on the screen.
   int m_nSectionId = 1;
 

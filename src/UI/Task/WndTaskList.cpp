@@ -5,6 +5,8 @@
 #include "Global/Device/AudioMgr.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/RedDots.h"
+#include "Global/State/ThePlayer.h"
+#include "Protocol/ProtocolDefine.h"
 #include "Records/Record.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
@@ -48,6 +50,8 @@ WndTaskList::WndTaskList()
     : m_list(*this, {.table = "conTable", .cell = newCell<CellTaskList>, .onScreen = 5}) {}
 
 void WndTaskList::onOpen() {
+  if (!GlobalData.m_tTeach.m_bTeach)  // a lesson points at a row
+    send(ProtocolDefine::TASK_GetTaskList, {{"nPlayerId", ThePlayer::id()}}, false);
   updateUIWnd();
   root().enableSchedule("onTick");
   CellTeach::nextTeach();

@@ -32,8 +32,6 @@ int newSocket(int family) {
   return socket;
 }
 
-bool isOver(int64_t start, int seconds) { return Clock::ticks() - start >= seconds * 1'000'000ll; }
-
 bool wouldBlock() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
 
 }  // namespace
@@ -139,7 +137,7 @@ void KScpMutiRegSocket::connect(std::string_view address, int port, Callback con
   lost_ = std::move(lost);
   state_ = State::Connecting;
   justStarted_ = true;
-  lastHeard_ = Clock::ticks();
+  lastHeard_ = awake_;
 
   auto addresses = addresses_ = std::make_shared<Addresses>();
   std::string host(address), service = std::to_string(port);
@@ -160,7 +158,15 @@ void KScpMutiRegSocket::closeSocket() {
   addresses_ = nullptr;
 }
 
+bool KScpMutiRegSocket::isOver(int64_t start, int seconds) const {
+  return awake_ - start >= seconds * 1'000'000ll;
+}
+
 void KScpMutiRegSocket::breath() {
+  // Phones let the program stand still in the background, where nobody can hear the server.
+  constexpr int64_t longestFrame = 1'000'000;
+  const int64_t now = Clock::ticks();
+  awake_ += std::min(now - std::exchange(lastBreath_, now), longestFrame);
   // Reports of an attempt come in the next frame at the earliest.
   if (std::exchange(justStarted_, false) || breathing_) return;
   breathing_ = true;
@@ -194,7 +200,7 @@ void KScpMutiRegSocket::tryConnect() {
     if (::connect(stream_.socket(), address, next.length) != 0 && errno != EINPROGRESS) stream_ = {};
   }
   state_ = State::Open;
-  lastHeard_ = lastMessage_ = Clock::ticks();
+  lastHeard_ = lastMessage_ = awake_;
   guarded([call = connected_] { call(); });
 }
 
@@ -203,9 +209,9 @@ void KScpMutiRegSocket::tryConnect() {
 void KScpMutiRegSocket::receive() {
   const int attempt = attempt_;
   stream_.flush();
-  if (stream_.receive()) lastHeard_ = Clock::ticks();
+  if (stream_.receive()) lastHeard_ = awake_;
   while (auto message = stream_.next()) {
-    lastMessage_ = Clock::ticks();
+    lastMessage_ = awake_;
     const MessageFormat* format = formatOf_(message->id);
     const Ref<Table> record = format ? Packet::read(*format, message->fields) : nullptr;
     if (format && !record)

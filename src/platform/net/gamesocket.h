@@ -56,7 +56,8 @@ class KScpMutiRegSocket {
   void closeSocket();
   /// Sends and receives what is due. It is called in every frame.
   void breath();
-  /// Sets after how long a silence an open connection counts as lost.
+  /// Sets after how long a silence an open connection counts as lost. Only the time counts in which the
+  /// program runs.
   void setTimeoutSecond(int seconds) { silenceSeconds_ = seconds; }
   /// Sends packets written by Packet::write. Without a connection it does nothing.
   void send(std::string_view packets);
@@ -65,6 +66,7 @@ class KScpMutiRegSocket {
   struct Addresses;
   enum class State { Closed, Connecting, Open };
 
+  bool isOver(int64_t start, int seconds) const;
   void tryConnect();
   void receive();
   void end(const Callback& report);
@@ -73,7 +75,8 @@ class KScpMutiRegSocket {
   int attempt_ = 0;  // changes whenever a connection starts or is closed
   bool justStarted_ = false, breathing_ = false;
   int silenceSeconds_ = 45;
-  int64_t lastHeard_ = 0, lastMessage_ = 0;
+  // In microseconds; the last two are of the clock `awake_`, which goes on while the program runs.
+  int64_t lastBreath_ = 0, awake_ = 0, lastHeard_ = 0, lastMessage_ = 0;
   std::shared_ptr<Addresses> addresses_;  // shared with the look-up while it runs
   PacketStream stream_;
   Callback connected_, failed_, lost_;

@@ -126,7 +126,7 @@ bool Screen::open(const std::string& title) {
 }
 
 void Screen::draw() {
-  if (!windowStage || !KEngine::isAnimating()) return;
+  if (!windowStage || isMinimized() || !KEngine::isAnimating()) return;
   paintScene(*windowStage);
   windowStage->endFrame();
 }
