@@ -10,6 +10,7 @@
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "platform/ui/armature.h"
+#include "platform/ui/director.h"
 #include "platform/ui/shaders.h"
 #include "platform/ui/touch.h"
 #include "tests/support/finger.h"
@@ -59,6 +60,15 @@ TEST(FightView, TheAlarmOfLowLifeEndsWithTheBattle) {
   player.end(End::Won);
   ASSERT_EQ(player.awaitResult(), Outcomes::stars);
   EXPECT_FALSE(Finger::shows("ScreenRedFlash_CellBattleScreen"));
+}
+
+TEST(FightView, APhoneShowsMoreThanTheFeetOfABossFromTheStart) {
+  Director::setFrameSize({2340, 1080});
+  Fight player(30);
+  ASSERT_TRUE(player.enter("guildboss"));
+  const HXArmature& boss = *world().sprites.getActiveMonsterList().at(0)->m_armature;
+  const Rect seen = Director::visiblePart();
+  EXPECT_LT(boss.convertToWorldSpace({0, boss.getContentSize().h / 2}).y, seen.y + seen.h);
 }
 
 TEST(FightView, KeysHeldThroughTheOpeningBannerActOnceItIsOver) {
