@@ -4,15 +4,18 @@
 #include "Battle/Guns/BulletGroup.h"
 #include "Battle/Player/PvPPlayer.h"
 #include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/World/Camera.h"
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/World.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Stages/WndPointDetail.h"
 #include "platform/ui/armature.h"
+#include "platform/ui/director.h"
 #include "platform/ui/shaders.h"
 #include "platform/ui/touch.h"
 #include "tests/support/finger.h"
+#include "tests/support/world.h"
 
 namespace {
 int crimsonIn(const HXUIElement& element) {
@@ -59,6 +62,30 @@ TEST(FightView, TheAlarmOfLowLifeEndsWithTheBattle) {
   player.end(End::Won);
   ASSERT_EQ(player.awaitResult(), Outcomes::stars);
   EXPECT_FALSE(Finger::shows("ScreenRedFlash_CellBattleScreen"));
+}
+
+TEST(FightView, APhoneShowsMoreThanTheFeetOfABossFromTheStart) {
+  Director::setFrameSize({2340, 1080});
+  Fight player(30);
+  ASSERT_TRUE(player.enter("guildboss"));
+  const HXArmature& boss = *world().sprites.getActiveMonsterList().at(0)->m_armature;
+  const Rect seen = Director::visiblePart();
+  EXPECT_LT(boss.convertToWorldSpace({0, boss.getContentSize().h / 2}).y, seen.y + seen.h);
+}
+
+TEST(FightView, TheSoldierShowsWholeAtTheMapsSides) {
+  for (const Size screen : {Size{960, 640}, Size{1024, 768}})
+    for (const Size map : {Size{1920, 1280}, Size{960, 640}})
+      for (double side : {0.0, map.w}) {
+        Director::setFrameSize(screen);
+        TestWorld battle({.size = map, .soldierAt = {side, 300}});
+        const double view = world().camera.getPosition().x;
+        battle.run(0.1);
+        const Rect seen = Director::visiblePart();
+        const double x = battle.role().m_element->convertToWorldSpace({}).x;
+        EXPECT_NEAR(x, side == 0 ? seen.x + 40 : seen.x + seen.w - 40, 1) << screen.w << " " << map.w;
+        EXPECT_EQ(world().camera.getPosition().x, view);
+      }
 }
 
 TEST(FightView, KeysHeldThroughTheOpeningBannerActOnceItIsOver) {

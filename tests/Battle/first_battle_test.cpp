@@ -197,6 +197,15 @@ TEST_F(FirstBattle, TheBossShowsItsLifeAtTheTopOfTheScreenUntilItFalls) {
   EXPECT_GT(step(), 0) << "it goes before the scene does";
 }
 
+TEST_F(FirstBattle, TheArrowLeadsBackToTheBoss) {
+  ASSERT_TRUE(playToStep(26));
+  beginner.letGo();
+  auto isLed = [] { return GameControllBattleNew::current()->guideTarget().has_value(); };
+  EXPECT_FALSE(isLed());
+  Keyboard::send(Keyboard::keyDown, 'S');
+  EXPECT_TRUE(runUntil(isLed, 10)) << "he is out of its sight";
+}
+
 TEST_F(FirstBattle, TheArrowLeadsPastThePostsOfTheSecondGate) {
   ASSERT_TRUE(playToStep(20));
   const Point gate = cast().m_lightdoor->m_position;

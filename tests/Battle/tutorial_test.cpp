@@ -149,6 +149,10 @@ TEST(BattleHints, StayOnTheScreen) {
     battle.run(0.1);
     EXPECT_EQ(side(), std::string(expected)) << x;
   }
+  const double upperEdge = Director::windowSize().h;
+  monster.setPosition(corner + Point{480, upperEdge - 60});
+  battle.run(0.1);
+  EXPECT_LT(text.convertToWorldSpace({0, text.getContentSize().h}).y, upperEdge);
 }
 
 TEST(BattleHints, OnlyATaskThatLeadsThroughAStageAsksForThem) {

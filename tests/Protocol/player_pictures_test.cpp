@@ -55,6 +55,9 @@ TEST_F(PlayerPicturesTest, HeadsAreTheUsualOnesOrThoseOfTheChannel) {
   NetGlobalData.m_tThirdAuthorizeInfo->set("thirdChannel", 5);
   setPlayerIconSelf(*image);
   EXPECT_EQ(shown(), "UserIcon.png");
+  NetGlobalData.m_tThirdAuthorizeInfo->set("iconURL", "http://gone");
+  setPlayerIconSelf(*image);
+  EXPECT_EQ(shown(), girl);
 }
 
 TEST_F(PlayerPicturesTest, BadgesAndFiguresHaveTheirFiles) {

@@ -70,6 +70,15 @@ struct Explorer : Finger {
   int number(const char* field) { return role()[field].integerOr(0); }
 };
 
+TEST(BioBaseMap, ItsFirstStageStaysInReachWhenTheWindowIsResized) {
+  Explorer player;
+  for (const Size screen : {Size{2340, 1080}, Size{960, 640}}) {
+    Director::setFrameSize(screen);
+    player.run(1);
+    EXPECT_GT(player.node(0).child("btnNode").convertToWorldSpace({}).x, 0) << screen.w;
+  }
+}
+
 TEST(BioBaseMap, AStageIsWonAndItsChestClaimedOnce) {
   Explorer player;
   EXPECT_TRUE(player.isMarked(0));

@@ -32,6 +32,14 @@ void Camera::update(std::optional<double> clock, std::optional<double> soldierSp
   map_.showFrom(position_);
 }
 
+void Camera::showWhole(Point soldier) {
+  const Rect shown = Director::visiblePart();
+  const double left = position_.x + shown.x + GameMap::BESIDE_MAP,
+               right = position_.x + shown.x + shown.w - GameMap::BESIDE_MAP;
+  const double outside = std::min(0.0, soldier.x - left) + std::max(0.0, soldier.x - right);
+  if (outside != 0) map_.showFrom(position_ + Point{outside, 0});
+}
+
 /// Ends at the goal or at the map's edge.
 void Camera::glideOn() {
   double way = BattleUtil::distance(position_, goal_);

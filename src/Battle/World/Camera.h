@@ -1,4 +1,5 @@
-// The box of the map that the player sees. What the device's screen shows of it never leaves the map.
+// The box of the map that the player sees. What the device's screen shows of it never leaves the map; only
+// where the soldier stands at the map's side, the picture reaches a little beyond.
 #pragma once
 
 #include <functional>
@@ -31,6 +32,9 @@ class Camera {
   /// Moves the view and the map's layers to the place that was set. Without a clock a second counts as gone.
   /// The speed is the soldier's, while the camera follows him.
   void update(std::optional<double> clock = {}, std::optional<double> soldierSpeed = {});
+  /// Moves the map's layers, and not the view, so that a soldier who stands at the map's side shows whole.
+  /// Call it after each update.
+  void showWhole(Point soldier);
 
   // Edges count as inside. The margin widens the view on each side, a negative one narrows it.
   Rect view(Size margin = {}) const {

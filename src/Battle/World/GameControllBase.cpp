@@ -52,6 +52,7 @@ void GameControllBase::update(double clock) {
   w.sprites.update(clock);
   const bool followsRole = w.role && w.role->m_bUpdateCamera;
   w.camera.update(clock, followsRole ? std::optional(currentSpeed(*w.role)) : std::nullopt);
+  if (followsRole) w.camera.showWhole(w.role->m_position);
   AttackEffect::update();
   updateOwn(clock);
   GlobalFuncOrder::chkRecordSpecial();

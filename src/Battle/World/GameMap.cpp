@@ -1,5 +1,8 @@
 #include "Battle/World/GameMap.h"
 
+#include <cmath>
+#include <span>
+
 #include "Battle/World/Camera.h"
 #include "Battle/World/DeveloperAids.h"
 #include "Global/Debug/Switches.h"
@@ -31,20 +34,37 @@ Ref<HXUIElement> makeItem(const SceneItem& item, bool amongSprites) {
   return image;
 }
 
-void fill(HXUIElement& element, const SceneLayer& layer, bool amongSprites) {
+/// Gives the item as a mirror at a side of the map shows it, where its picture ends there or soon after.
+std::optional<SceneItem> mirrored(SceneItem item, const HXUIElement& shown, double side) {
+  const double half = shown.getContentSize().w * std::abs(item.scale.x) / 2,
+               beyond = half - std::abs(item.position.x - side);
+  if (item.type != TYPE_IMAGE || beyond < -1 || beyond > GameMap::BESIDE_MAP) return {};
+  item.position.x = 2 * side - item.position.x;
+  item.scale.x = -item.scale.x;
+  item.rotation = -item.rotation;
+  return item;
+}
+
+/// What ends at the map's sides, if any are given, goes on beyond them.
+void fill(HXUIElement& element, const SceneLayer& layer, bool amongSprites, std::span<const double> sides) {
   Ref<HXUIBatchNode> batch = layer.pack.empty() ? nullptr : HXUIBatchNode::create(layer.pack);
   if (batch) {
     batch->setReduction(false);
     element.addChild(batch);
   }
-  for (const SceneItem& item : layer.items) {
+  auto add = [&](const SceneItem& item) {
     Ref<HXUIElement> shown = makeItem(item, amongSprites);
-    if (!shown) continue;
+    if (!shown) return shown;
     shown->setPosition(item.position);
     shown->setScales(item.scale);
     shown->setRotation(item.rotation);
     batch ? batch->addChild(shown) : element.addChild(shown, item.order);
-  }
+    return shown;
+  };
+  for (const SceneItem& item : layer.items)
+    if (const Ref<HXUIElement> shown = add(item))
+      for (double side : sides)
+        if (const auto copy = mirrored(item, *shown, side)) add(*copy);
 }
 
 /// Devices that save memory on all other pictures still show the map in full colour.
@@ -56,11 +76,14 @@ void setTextureFormat(const char* format) {
 GameMap::GameMap(const SceneFile& file, HXUIElement& container)
     : WalkGrid(file), container_(&container), root_(addLayerTo(container)) {
   using enum SceneFile::Layer;
+  const double sides[] = {0, file.size.w};
   auto build = [&](SceneFile::Layer index, HXUIElement& parent, int z = 0) {
     const std::optional<SceneLayer>& layer = file.layers[index];
     if (layer || index == OBJECTS) layers_[index] = addLayerTo(parent, z);
     if (!layer) return;
-    if constexpr (!GOLBLE_SWITCH::DEBUG_HIDE_MAP) fill(*layers_[index], *layer, index == OBJECTS);
+    if constexpr (!GOLBLE_SWITCH::DEBUG_HIDE_MAP)
+      fill(*layers_[index], *layer, index == OBJECTS,
+           &parent == root_.get() ? std::span(sides) : std::span<const double>());
     if (!layer->width) return;
     // Its right edge reaches the view's together with the map's.
     double way = file.size.w - Camera::DESIGN_WIDTH;

@@ -20,6 +20,9 @@ class GameMap : public WalkGrid {
   // In the root container.
   static constexpr int Z_ORDER_BLIND_MESK = 100000;
 
+  /// How far the picture goes on beyond the map's sides.
+  static constexpr double BESIDE_MAP = 40;
+
   /// Builds the layers inside the container.
   GameMap(const SceneFile& file, HXUIElement& container);
   GameMap(const GameMap&) = delete;

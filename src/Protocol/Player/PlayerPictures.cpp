@@ -27,7 +27,9 @@ void load(HXUIImage& image, std::string_view address, std::string_view file) {
                      }));
 }
 
+/// Shows the usual head until the account's own picture is there.
 void loadOwn(HXUIImage& image) {
+  showUsual(image, ownSex());
   const Ref<Table>& account = NetGlobalData.m_tThirdAuthorizeInfo;
   if (account) load(image, account->get("iconURL").textOr(""), ThridSwitch::userIcon);
 }

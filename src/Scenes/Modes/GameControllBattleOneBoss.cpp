@@ -4,6 +4,7 @@
 #include "Battle/Monsters/CallEnemyTD.h"
 #include "Battle/Monsters/CommonEnemy.h"
 #include "Battle/Player/Role.h"
+#include "Battle/World/Camera.h"
 #include "Battle/World/GameMap.h"
 #include "Battle/World/SpriteManage.h"
 #include "Battle/World/World.h"
@@ -12,6 +13,7 @@
 #include "Global/State/GlobalData.h"
 #include "Records/Record.h"
 #include "UI/BattleHud/CellOperation.h"
+#include "platform/ui/director.h"
 
 SCP_METHODS(GameControllBattleOneBoss)
 
@@ -42,6 +44,16 @@ void GameControllBattleOneBoss::initSprites() {
   boss->setFeatureSkills(parseFeatureSkills(data["sSkillList"]));
   world().role->setFaceAngle(world().role->getAngleToTarget(*boss));
   m_tCurBoss = boss;
+}
+
+/// A wide screen cuts off the upper edge, and with it the boss's head. There the picture begins where the
+/// soldier's first step would lead it.
+void GameControllBattleOneBoss::initFinish() {
+  Super::initFinish();
+  if (Director::visiblePart().y == 0) return;
+  const Role& soldier = *Role::current();
+  world().camera.lookAt(soldier.m_cameraFollow.getAveragePosition(soldier));
+  world().camera.update();
 }
 
 void GameControllBattleOneBoss::fightActionEnd() {

@@ -16,6 +16,7 @@ class GameControllBattleOneBoss : public GameControllBattleBase {
  protected:
   void init() override;
   void initSprites() override;
+  void initFinish() override;
   /// Takes the time limit that the server names, if it does.
   void takeBattleTime();
   /// Chooses the boss's place among the map's wave points, of which there are so many, counted from 0.

@@ -220,8 +220,9 @@ void NewTeachingManage::stepCameraZoomOut() {
 
 void NewTeachingManage::stepCameraForRoleSmooth() {
   battle_.canControl(true);
+  m_goal = cast().m_boss->m_position;  // for who has run away from it
   world().loot.m_bDropAtOnce = true;
-  until([] { return cast().m_boss->m_bZiBaoStatus; });
+  until([] { return cast().m_boss->m_bZiBaoStatus; }, [this] { m_goal.reset(); });
 }
 
 void NewTeachingManage::stepShakeRoleTalk() {

@@ -4,7 +4,7 @@
 
 #include "platform/ui/director.h"
 
-SCP_METHODS(CellControlHint)
+SCP_METHODS(CellControlHint, onTick)
 
 namespace {
 int shown = 0;
@@ -14,14 +14,18 @@ Ref<CellControlHint> CellControlHint::point(const View& view, const HXUIElement&
                                             std::string_view text) {
   auto [element, hint] = createElement();
   hint->setText("txtHint", text);
-  HXUIElement& around = view.root();
-  double half = element->getContentSize().w / 2, width = around.getContentSize().w,
-         spare = Director::margin().w;
-  Size size = control.getContentSize();
-  Point above = around.convertToNodeSpaceAuto(control.convertToWorldSpace({size.w / 2, size.h}));
-  element->setPosition(std::clamp(above.x, half - spare, width + spare - half), above.y);
-  around.addChild(element, 100);
+  hint->m_control = &control;
+  view.root().addChild(element, 100);
   return hint;
+}
+
+void CellControlHint::onTick() {
+  const HXUIElement& around = *root().getParentElement();
+  const double half = root().getContentSize().w / 2, width = around.getContentSize().w,
+               spare = Director::margin().w;
+  const Size size = m_control->getContentSize();
+  const Point above = around.convertToNodeSpaceAuto(m_control->convertToWorldSpace({size.w / 2, size.h}));
+  root().setPosition(std::clamp(above.x, half - spare, width + spare - half), above.y);
 }
 
 void CellControlHint::followed() {
@@ -30,6 +34,10 @@ void CellControlHint::followed() {
 
 bool CellControlHint::isShown() { return shown > 0; }
 
-void CellControlHint::onOpen() { ++shown; }
+void CellControlHint::onOpen() {
+  ++shown;
+  root().enableSchedule("onTick");
+  onTick();
+}
 
 void CellControlHint::onClosed() { --shown; }

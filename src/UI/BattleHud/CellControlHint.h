@@ -16,4 +16,8 @@ class CellControlHint : public View {
  private:
   void onOpen() override;
   void onClosed() override;
+  /// Keeps the hint over its control and within the screen, whose shape may change.
+  void onTick();
+
+  const HXUIElement* m_control = nullptr;
 };

@@ -23,7 +23,7 @@
 
 using namespace ProtocolDefine;
 
-SCP_METHODS(WndBiobase, onReset, onAdd, onBuy)
+SCP_METHODS(WndBiobase, fitList, onReset, onAdd, onBuy)
 OFFER(WndBiobase, openWnd, isExist, backopenWnd, getTeachPos, getPosition)
 
 namespace {
@@ -90,6 +90,7 @@ void WndBiobase::onOpen() {
   regOne<&WndBiobase::requestBoard>(POINTS_ResetBiochemistryPointsOk);
   regOne<&WndBiobase::parse_POINTS_GetGunCollectInfoOk>(POINTS_GetGunCollectInfoOk);
   fitList();
+  root().enableSchedule("fitList", 0.5);  // the screen may change its shape
   requestBoard();
   CellTeach::nextTeach();
   if (std::exchange(loginPart<LastBattle>().m_nShowTip, LastBattle::Nothing) != LastBattle::Lost) return;
@@ -104,7 +105,8 @@ void WndBiobase::fitList() {
   auto& list = child<HXUIFreeListContainer>("freeList");
   const Rect screen = Director::visiblePart();
   const Size window = root().getContentSize();
-  list.setContentSize({std::max(window.w, window.h * screen.w / screen.h), list.getContentSize().h});
+  const Size size{std::max(window.w, window.h * screen.w / screen.h), list.getContentSize().h};
+  if (size != list.getContentSize()) list.setContentSize(size);
   list.setEnableMoveHorizontal(!GlobalData.m_tTeach.m_bTeach);
 }
 

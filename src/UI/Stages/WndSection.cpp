@@ -135,6 +135,7 @@ void WndSection::_changePageDataLogic(int sectionId) {
   setText("txtTotalStar", "/" + std::to_string(ofSection(sectionId, "TotalStar").integerOr(0)));
   setText("txtChapterName", ofSection(sectionId, "ChapterName"));
   child<HXUIImage>("img_SectionName").setFile(StageView::getSectionHeadFile(sectionId));
+  child<HXUIImage>("img_Sea").setFile("pve/bg_sea" + std::to_string(sectionId) + ".jpg");
   show("btn_UpSection", sectionId > 1);
   show("btn_DownSection", sectionId < std::max(m_nSectionCount, currentSection()));
   setTreasureImgOpen();

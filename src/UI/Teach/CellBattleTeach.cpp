@@ -1,5 +1,6 @@
 #include "UI/Teach/CellBattleTeach.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Global/Text/LangMgr.h"
@@ -39,13 +40,19 @@ void CellBattleTeach::turn(double scaleX) {
 }
 
 void CellBattleTeach::onTick() {
-  const HXUIElement& ground = child("imgGround");
+  constexpr double heightOfThings = 50;  // at least
+  HXUIElement& ground = child("imgGround");
   const Rect seen = Director::visiblePart();
-  const double place = root().convertToWorldSpace({}).x,
-               width = std::abs(ground.convertToWorldSpace({ground.getContentSize().w, 0}).x - place);
-  const bool isSeen = place >= seen.x && place <= seen.x + seen.w;
-  for (const char* part : {"imgGround", "txtTip"}) show(part, isSeen);
-  const bool fitsRight = place + width <= seen.x + seen.w, fitsLeft = place - width >= seen.x;
+  const Point low = root().convertToNodeSpaceAuto({seen.x, seen.y}),
+              high = root().convertToNodeSpaceAuto({seen.x + seen.w, seen.y + seen.h});
+  for (const char* part : {"imgGround", "txtTip"}) show(part, low.x <= 0 && high.x >= 0);
+  const double width = ground.getContentSize().w * std::abs(m_nScaleX),
+               height = ground.getContentSize().h * ground.getScaleY();
+  const bool fitsRight = width <= high.x, fitsLeft = -width >= low.x;
   const bool turns = m_nScaleX > 0 ? !fitsRight && fitsLeft : !fitsLeft && fitsRight;
-  if (const double scaleX = turns ? -m_nScaleX : m_nScaleX; scaleX != ground.getScaleX()) turn(scaleX);
+  const double scaleX = turns ? -m_nScaleX : m_nScaleX;
+  const double lowered = height > 0 ? std::clamp(height - high.y, 0.0, height + heightOfThings) : 0;
+  if (scaleX == ground.getScaleX() && -lowered == ground.getPosition().y) return;
+  ground.setPosition(0, -lowered);
+  turn(scaleX);
 }

@@ -30,13 +30,15 @@ SKETCH(lab_floor) {
   for (double x : {0.08, 0.14, 0.31, 0.56, 0.62, 0.68, 0.9}) drawVat(s, {s.at(x, 0).x, s.box.y + 462});
 }
 
-/// The first two thicken from left to right; the third is even.
+/// The first two thicken from left to right; the third is even. Where they meet, two may share a column of
+/// pixels. Little is seen of that while the fog is thin, or through the thick one.
 SKETCH(fog) {
-  constexpr double thin = 0.25, thick = 0.94;
+  constexpr double thin = 0.08, thick = 0.94;
   const double from = s.name.ends_with('1') ? 0 : s.name.ends_with('2') ? thin : thick;
   const double to = s.name.ends_with('1') ? thin : thick;
-  for (int x = 0; x < s.box.w; ++x)
-    s.canvas.box({s.box.x + x, s.box.y, 1, s.box.h}, 0,
+  const double pixel = 1 / s.canvas.scale();
+  for (double x = 0; x < s.box.w; x += pixel)
+    s.canvas.box({s.box.x + x + pixel / 4, s.box.y, pixel / 2, s.box.h}, 0,
                  s.paint({86, 112, 104}, from + (to - from) * x / s.box.w));
 }
 

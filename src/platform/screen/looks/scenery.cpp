@@ -47,15 +47,22 @@ SKETCH(ground) {
   }
 }
 
-/// An island from high above, with woods and hills: sandy, green or icy by the number that its name ends in.
+/// By the number that a chapter's picture ends in: icy, sandy or green.
+struct Climate {
+  Color sea, shore, ground, plants;
+};
+const Climate& climateOf(std::string_view name) {
+  static constexpr Climate climates[] = {{{44, 66, 98}, {176, 200, 220}, {150, 170, 192}, {84, 118, 126}},
+                                         {{40, 92, 126}, {204, 184, 136}, {150, 146, 96}, {86, 122, 74}},
+                                         {{34, 78, 96}, {156, 150, 104}, {78, 116, 76}, {46, 88, 58}}};
+  return climates[name.back() % std::size(climates)];
+}
+
+SKETCH(sea) { s.canvas.box(s.box, 0, s.shaded(climateOf(s.name).sea)); }
+
+/// An island from high above, with woods and hills.
 SKETCH(land) {
-  struct Climate {
-    Color sea, shore, ground, plants;
-  };
-  constexpr Climate climates[] = {{{44, 66, 98}, {176, 200, 220}, {150, 170, 192}, {84, 118, 126}},
-                                  {{40, 92, 126}, {204, 184, 136}, {150, 146, 96}, {86, 122, 74}},
-                                  {{34, 78, 96}, {156, 150, 104}, {78, 116, 76}, {46, 88, 58}}};
-  const Climate& climate = climates[s.name.back() % std::size(climates)];
+  const Climate& climate = climateOf(s.name);
   Pattern pattern(s.name);
   const double bays = pattern.next(0, 6), capes = pattern.next(0, 6);
   auto coast = [&](double size, const Paint& paint) {
