@@ -1,5 +1,6 @@
 #include "server/HeadStart.h"
 
+#include "core/error.h"
 #include "server/Campaign.h"
 #include "server/DataFiles.h"
 
@@ -7,7 +8,11 @@ Ref<Table> HeadStart::role() const {
   if (level <= 0 && stage == firstStage) return table();
   Ref<Table> role = DataFiles::read("server/newrole.json");
   Campaign campaign(*role);
-  campaign.advanceTo(campaign.stage(stage));
+  try {
+    campaign.advanceTo(campaign.stage(stage));
+  } catch (const Refusal&) {
+    fail("there is no stage " + std::to_string(stage));
+  }
   if (level > 0) role->set("nPlayerLevel", level);
   role->set("bIsNew", false);
   return role;

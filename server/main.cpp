@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <string_view>
 #include <thread>
@@ -134,7 +133,8 @@ int main(int argc, char** argv) {
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
     const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
-    if (option == "--port" && value && (port = std::atoi(value)) > 0 && port < 65536) {
+    const Value number = Value(value ? value : "").toNumber();
+    if (option == "--port" && (port = number.integerOr(0)) > 0 && port < 65536) {
       ++i;
     } else if (option == "--data" && value) {
       folder = value;
@@ -142,8 +142,8 @@ int main(int argc, char** argv) {
     } else if (option == "--tester" && value) {
       tester = value;
       ++i;
-    } else if ((option == "--level" || option == "--stage") && value) {
-      (option == "--level" ? headStart.level : headStart.stage) = std::atoi(value);
+    } else if ((option == "--level" || option == "--stage") && number.isNumber()) {
+      (option == "--level" ? headStart.level : headStart.stage) = number.integer();
       ++i;
     } else if (option == "--network") {
       isOpenToOthers = true;

@@ -46,6 +46,6 @@ bool WindowKeys::take(int key) {
            key == Keyboard::enter)  // not by Space, with which the player may still be firing
     tapOneOf(*window, {"btnBackTown", "btnUse", "btnDo", "btnGo", "btnCheck", "btnTake",
                        "btnTake_CellSignDay", "btnTake_CellSignStep", "btnWear_CellChangeEquip",
-                       "btnLeave_WndChangeEquip", "btnAdd_WndAddRecommendFriend"});
+                       "btnLeave_WndChangeEquip", "btnAdd_WndAddRecommendFriend", "btnSend"});
   return true;
 }

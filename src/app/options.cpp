@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <string_view>
+
+#include "core/value.h"
 
 namespace {
 constexpr std::string_view places[] = {"login", "firstbattle", "town",   "meeting", "chapter",
@@ -54,18 +55,19 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
     unsigned width = 0, height = 0, port = 0;
     char host[256];
     const char* value = i + 1 < argc ? argv[++i] : nullptr;
+    const Value number = Value(value ? value : "").toNumber();
     if (value && name == "--until" && std::ranges::find(places, value) != std::end(places)) {
       options.until = value;
-    } else if (value && name == "--stage") {
-      options.stage = std::atoi(value);
+    } else if (number.isNumber() && name == "--stage") {
+      options.stage = number.integer();
     } else if (value && name == "--mode") {
       options.mode = value;
-    } else if (value && name == "--level") {
-      options.level = std::atoi(value);
-    } else if (value && name == "--fought") {
-      options.fought = std::atof(value);
-    } else if (value && name == "--seconds") {
-      options.seconds = std::atof(value);
+    } else if (number.isNumber() && name == "--level") {
+      options.level = number.integer();
+    } else if (number.isNumber() && name == "--fought") {
+      options.fought = number.number();
+    } else if (number.isNumber() && name == "--seconds") {
+      options.seconds = number.number();
     } else if (value && name == "--screenshot") {
       options.screenshot = value;
     } else if (value && name == "--open") {

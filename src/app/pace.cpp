@@ -1,10 +1,13 @@
 #include "app/pace.h"
 
+#include <httplib.h>
+
 #include <chrono>
 #include <optional>
 #include <thread>
 
 #include "app/serverprocess.h"
+#include "core/error.h"
 #include "platform/device/clock.h"
 #include "platform/io/settings.h"
 #include "platform/net/http.h"
@@ -18,12 +21,23 @@ using Seconds = std::chrono::duration<double>;
 constexpr Seconds frameLength{1.0 / 30};
 constexpr Seconds longestFrame{0.1};  // after a hold-up nobody leaps through a wall
 
+/// Fails when no server answers there.
+void checkServer(const Options& options) {
+  constexpr int patience = 10;
+  httplib::Client server(options.serverName, options.serverPort);
+  server.set_connection_timeout(patience);
+  check(bool(server.Get("/update")), "no practice server answers at " + options.serverName + ":" +
+                                         std::to_string(options.serverPort) +
+                                         "; for games on other machines it needs --network");
+}
+
 class RealTime : public Pace {
  public:
   explicit RealTime(const Options& options) {
     if (options.serverName.empty()) {
       PracticeServer::leadClientTo("127.0.0.1", server_.emplace(options).httpPort());
     } else {
+      checkServer(options);
       PracticeServer::leadClientTo(options.serverName, options.serverPort);
       Settings::set("joinedServer", options.serverName + ":" + std::to_string(options.serverPort));
     }

@@ -81,8 +81,11 @@ TEST(Social, TwoPlayersTalkAndBefriendOneAnother) {
   EXPECT_EQ(bert.take(FRIEND_GetFriendListOk).at(0)->get("vsName")[1], "anna");
   anna.tap("conCloseBtn");
   anna.write("在");
+  Driver::type("谁？");  // he goes on writing
+  Driver::key(Keyboard::enter);
+  anna.run(0.5);
   anna.picture("chat_world");
-  EXPECT_EQ(bert.takeLines(), "0 bert: 有人吗？<3;0 anna: 在;");
+  EXPECT_EQ(bert.takeLines(), "0 bert: 有人吗？<3;0 anna: 在;0 anna: 谁？;");
 
   bert.say(Private, "一起玩？", "anna");
   anna.run(1);

@@ -158,6 +158,7 @@ void WndChatRoom::sendMessage(const Address& to, std::string_view content, int t
 void WndChatRoom::onSend() {
   AudioMgr::playClick();
   auto& field = child<HXUITextField>("fieldText");
+  field.setActive(true);  // he goes on writing
   const std::string text(Util::trim(field.getText()));
   const auto to = text.empty() ? std::nullopt : chosenAddress();
   if (!to) return;

@@ -113,6 +113,9 @@ void Screen::useFont() {
 
 bool Screen::open(const std::string& title) {
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return false;
+  // Without a display SDL falls back to a driver that draws for nobody.
+  if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+    return false;
   Size size = Director::windowSize();
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.w),
                             int(size.h), SDL_WINDOW_RESIZABLE);
