@@ -63,6 +63,7 @@ void WndCallFriendIntoBattle::initUi() {
   const int used = std::clamp(friendHelp().m_nFriendUseNum.value_or(0), 0, allowed);
   setText("textSurplusCount_WndCallFriendIntoBattl",
           LangMgr::format("TEXT_INVITE_FRIEND_BATTLECOUNT", allowed - used, allowed));
+  m_tCurSelCell = nullptr;  // a list that is asked for anew has new rows
   addRowsOneByOne("tableCon_FriendList", friendHelp().m_tFriendListData, newCell<CellCallFriendIntoBattle>,
                   0.08, [this](Cell& row, int place) {
                     if (place > 0) return;
