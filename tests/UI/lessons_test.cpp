@@ -12,6 +12,7 @@
 #include "server/DataFiles.h"
 #include "server/TaskBook.h"
 #include "tests/support/follower.h"
+#include "tests/support/phone.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -71,14 +72,19 @@ TEST(Lessons, ArePlayedToTheirEnds) {
       {R"([{"type": 3, "subType": 12, "bossId": 50002}])", "66-3"},
       {R"([{"type": 9, "subType": 95, "chapterId": 1}])", "95-1"},
       {R"([{"type": 9, "subType": 17, "limitLevel": 99}])", "55-6"}};
+  const Phone device;
   Follower player([](Table& role) {
     role.set("nPlayerLevel", 30);
     Roles::addItem(role, 9002, 1);
   });
-  Director::setFrameSize({2340, 1080});
   for (auto [script, last] : lastSteps) {
     player.tap("btnPush_CellMainMenu");  // folds the menu
+    player.server.cut();
+    player.standStill(600);
+    player.run(2);
     ASSERT_TRUE(TaskProcess::doChkGuideScript(script)) << script;
+    player.run(0.3);
+    player.standStill(20);
     EXPECT_TRUE(player.followSteps()) << script << " waits at " << CellTeach::currentStep();
     EXPECT_TRUE(player.tappedSteps.contains(last)) << script;
     player.run(2);

@@ -10,6 +10,7 @@
 #include "server/Campaign.h"
 #include "server/TaskBook.h"
 #include "tests/support/follower.h"
+#include "tests/support/phone.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -43,11 +44,15 @@ auto atStage(int id) {
   };
 }
 
-TEST(MainLine, IsPlayedFromANewAccountToItsEnd) {
+TEST(MainLine, IsPlayedOnAPhoneFromANewAccountToItsEnd) {
+  const Phone device;
   Follower player(1);
   beginAnew(player);
+  bool losesLine = false;
   for (const Value& task : TaskBook::all()) {
     if (task["type"] != "main") continue;
+    if (losesLine = !losesLine; losesLine) player.server.cut();
+    player.standStill(600);
     ASSERT_TRUE(player.playUntil([&] { return player.hasDone(task["id"].integer()); }))
         << "task " << task["id"] << ", step " << CellTeach::currentStep() << ": " << player.state();
   }

@@ -4,6 +4,7 @@
 #include "server/Deeds.h"
 #include "server/TaskBook.h"
 #include "tests/support/life.h"
+#include "tests/support/phone.h"
 
 namespace {
 constexpr int stagesPerChapter = 1000;  // in their ids
@@ -51,7 +52,8 @@ void expectBeatenLateIn(Life& life, int chapter) {
   EXPECT_LE(victories, battles / 2) << life.report();
 }
 
-TEST_F(OneLife, LeadsThroughAllChaptersAndFeaturesWithoutPaying) {
+TEST_F(OneLife, OnAPhoneLeadsThroughAllChaptersAndFeaturesWithoutPaying) {
+  const Phone device;
   Life life(Life::Eager);
   EXPECT_TRUE(playsUpTo(life)) << life.state();
   life.liveUntil([&] { return life.unusedFeatures().empty(); });

@@ -1,7 +1,8 @@
 // A player who presses whatever shows, from each button of the town on, and taps beside windows too early,
-// while connections are slow or cut, requests are refused and roles are changed. An honest server must cause
-// no script error and pay nothing twice, and after each press the client must know what the server holds;
-// whatever the server says, taps alone must lead back to the town. For a longer look:
+// while connections are slow or cut, requests are refused and roles are changed. On a phone he also uses both
+// thumbs and lets the game sleep. An honest server must cause no script error and pay nothing twice, and
+// after each press the client must know what the server holds; whatever the server says, taps alone must lead
+// back to the town. For a longer look:
 //   TAPS=200 SEED=7 build/sanitize/tests --gtest_filter='*PressEverything*'
 #include <gtest/gtest.h>
 
@@ -17,8 +18,8 @@
 #include "server/Bag.h"
 #include "server/Campaign.h"
 #include "server/Deeds.h"
-#include "server/PracticeSDK.h"
 #include "tests/support/hostile.h"
+#include "tests/support/phone.h"
 #include "tests/support/walker.h"
 
 namespace {
@@ -31,6 +32,7 @@ struct Share {
   const char* name;
   bool isHonest;
   size_t first;  // of the town's buttons; the shares run side by side
+  bool isOnPhone = false;
 };
 constexpr size_t sharesOfAKind = 3;
 constexpr Point beside{8, 320};  // all windows
@@ -90,6 +92,7 @@ class PressEverything : public testing::TestWithParam<Share> {
   // ---- what comes between what he has pressed and its answer
 
   void trouble() {
+    if (GetParam().isOnPhone && once(6)) return once(2) ? useOtherThumb() : sleep();
     if (once(6)) return cut();
     if (once(10)) return changeLine();
     if (once(15)) return earnAchievements();
@@ -109,6 +112,29 @@ class PressEverything : public testing::TestWithParam<Share> {
     const double delay = once(2) ? 0 : 0.5 * Random::whole(1, 6);
     note(delay > 0 ? "(slow line)" : "(quick line)");
     player.server.setDelay(delay);
+  }
+  /// He presses another button, too, and lets it go when the first may have been answered.
+  void useOtherThumb() {
+    constexpr int otherThumb = 1;
+    if (!topWindow()) return;
+    const auto buttons = buttonsOf(topWindow()->root());
+    if (buttons.empty()) return;
+    const HXUIElement& button = *buttons[Random::whole(0, std::ssize(buttons) - 1)];
+    if (button.getName() == "btnLogOut_WndSetUp") return;
+    note("(other thumb) " + keyOf(*topWindow(), button));
+    const Point at = middleOf(button);
+    Touch::begin(otherThumb, at);
+    pressOne(*topWindow());
+    player.run(0.1 * Random::whole(1, 12));
+    Touch::end(otherThumb, at);
+  }
+  /// From a glance at another app to a night. The line may not outlast it.
+  void sleep() {
+    constexpr double seconds[] = {5, 20, 600, 9 * 60 * 60};
+    const double time = Hostile::oneOf(seconds);
+    note("(asleep for " + std::to_string(int(time)) + " s)");
+    if (once(2)) cut();
+    player.standStill(time);
   }
   /// They are announced wherever he is then.
   void earnAchievements() {
@@ -228,6 +254,7 @@ class PressEverything : public testing::TestWithParam<Share> {
 
   static inline std::string trail;
   const int seed = Hostile::setting("SEED", 1);
+  const Phone device{GetParam().isOnPhone};
   Walker player{makeRich};
   std::map<std::string, int> pressed;
   std::vector<MessageId> refused;
@@ -256,7 +283,7 @@ TEST_P(PressEverything, AndComeBackToTheTown) {
 
 INSTANTIATE_TEST_SUITE_P(Soak, PressEverything,
                          testing::Values(Share{"Honest1", true, 0}, Share{"Honest2", true, 1},
-                                         Share{"Honest3", true, 2}, Share{"Lying1", false, 0},
-                                         Share{"Lying2", false, 1}, Share{"Lying3", false, 2}),
+                                         Share{"Honest3OnPhone", true, 2, true}, Share{"Lying1", false, 0},
+                                         Share{"Lying2OnPhone", false, 1, true}, Share{"Lying3", false, 2}),
                          testing::PrintToStringParamName());
 }  // namespace

@@ -1,6 +1,7 @@
 // An impatient player on a phone's line presses everything that the town has to offer. Replies are late,
-// overtaken by other messages, refusals, or lost with the connection. Each time he must see afterwards what
-// the server knows, and nothing may have been paid twice.
+// overtaken by other messages, refusals, or lost with the connection. Half of his presses are on a phone,
+// where he uses both thumbs and lets the game sleep. Each time he must see afterwards what the server knows,
+// and nothing may have been paid twice.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -11,7 +12,8 @@
 #include "core/error.h"
 #include "platform/io/files.h"
 #include "platform/io/json.h"
-#include "server/PracticeSDK.h"
+#include "platform/ui/touch.h"
+#include "tests/support/phone.h"
 #include "tests/support/walker.h"
 
 namespace {
@@ -93,10 +95,10 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
     const bool isLost = trouble == Trouble::LostBefore, isLate = !isLost && trouble != Trouble::None;
     const double delay = isLate ? delays[presses++ % std::size(delays)] : 0;
     const Point at = lastPress = middleOf(button);
-    if (isLost) {
-      player.server.cut();
-      pass(0.5);
-    }
+    if (isLost) player.server.cut();
+    if (isOnPhone && !isLate) player.standStill(60);
+    if (isLost) pass(isOnPhone ? 2 : 0.5);  // who comes back to the phone finds the line restored
+    if (isOnPhone && trouble == Trouble::PressesAgain) Touch::begin(otherThumb, at);
     beginNoting();
     player.server.setDelay(delay);
     player.server.setSilent(trouble == Trouble::Refused || trouble == Trouble::RequestLost);
@@ -129,6 +131,7 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
         player.server.setDelay(delay);
         [[fallthrough]];
       case Trouble::PressesAgain:
+        Touch::end(otherThumb, at);
         Driver::tap(at);
         pass((delay - 0.4) / 2);  // the answer isn't there yet
         Driver::tap(at);
@@ -226,7 +229,10 @@ class SlowLine : public testing::TestWithParam<std::tuple<Trouble, int>> {
   }
 
   static inline SlowLine* running = nullptr;
+  static constexpr int otherThumb = 1;
   const Trouble trouble = std::get<0>(GetParam());
+  const bool isOnPhone = std::get<1>(GetParam()) % 2 == 1;
+  const Phone device{isOnPhone};
   Walker player{makeRich};
   int presses = 0, sent = 0;
   Point lastPress;

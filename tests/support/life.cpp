@@ -4,6 +4,7 @@
 #include "Battle/Rules/PassPointStatistics.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "Global/Device/PlatformCheck.h"
 #include "Global/State/BattleMode.h"
 #include "Global/State/ThePlayer.h"
 #include "Global/Text/LangMgr.h"
@@ -116,15 +117,18 @@ Life::Life(Temper temper) : Follower(std::function<void(Table&)>()), temper_(tem
 }
 
 void Life::signUp() {
-  Settings::set("testAccount", "newcomer");  // with which he signs in on later days
-  ASSERT_TRUE(runUntil([] { return shows("btnRegister_SceneLogin"); }, 20)) << state();
+  Settings::set("testAccount", "newcomer");         // with which he signs in on later days
+  const bool typesAccount = GlobalFunc::isWin32();  // on a phone the channel's SDK signs him in
+  const char* button = typesAccount ? "btnRegister_SceneLogin" : "btnStart_SceneLogin";
+  ASSERT_TRUE(runUntil([&] { return shows(button); }, 20)) << state();
   closeAll();
-  for (auto [field, setting] :
-       {std::pair("fieldAccount_SceneLogin", "newcomer"), {"fieldPassword_SceneLogin", "test"}}) {
-    Driver::tap(field);
-    Driver::type(setting);
-  }
-  tap("btnRegister_SceneLogin");
+  if (typesAccount)
+    for (auto [field, setting] :
+         {std::pair("fieldAccount_SceneLogin", "newcomer"), {"fieldPassword_SceneLogin", "test"}}) {
+      Driver::tap(field);
+      Driver::type(setting);
+    }
+  tap(button);
   ASSERT_TRUE(runUntil([] { return shows("btnCreate_SceneCreateRole"); }, 20)) << state();
   tap("btnCreate_SceneCreateRole");
   ASSERT_TRUE(runUntil([] { return SpriteManage::isInBattleSceneEx(); }, 20)) << state();

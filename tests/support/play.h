@@ -12,9 +12,11 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/SocketConnect.h"
+#include "SDK/DeviceStart.h"
 #include "Scenes/GameSceneTown.h"
 #include "UI/Login/SceneSplash.h"
 #include "UI/PopUp.h"
+#include "platform/device/clock.h"
 #include "platform/io/settings.h"
 #include "platform/net/http.h"
 #include "platform/ui/containers.h"
@@ -55,6 +57,13 @@ class Play {
       Director::frame(1.0 / perSecond);
       server.pump();
     }
+  }
+  /// The phone sleeps or shows another app for so long, and the program stands still.
+  static void standStill(double seconds) {
+    GlobalFunc::applicationWillResignActive();
+    GlobalFunc::applicationInBackGround(true);
+    Clock::advance(seconds);
+    GlobalFunc::applicationInBackGround(false);
   }
   /// Runs until the condition is met. Gives the seconds that it took, or none when it took longer than
   /// `atMost`.
