@@ -110,7 +110,7 @@ Ref<Table> Roles::create(Memory& memory, std::string_view account, int serviceId
 
 void Roles::checkName(const Memory& memory, std::string_view name, int serviceId) {
   constexpr size_t longest = 60;
-  if (!Names::isName(name, longest)) refuse("名字不可用");
+  if (!Names::isName(name, longest)) refuse("名字不能含有空格或特殊字符");
   if (memory.roleByName(name, serviceId)) refuse("名字已被使用");
 }
 

@@ -1,4 +1,6 @@
 // The bag and what the role wears.
+#include <algorithm>
+
 #include "Global/State/GlobalDefine.h"
 #include "Protocol/ProtocolDefine.h"
 #include "server/Bag.h"
@@ -231,6 +233,14 @@ Ref<Table> changeEquipment(Visitor& visitor, const Table& request) {
   return putAllOn(visitor, *list({item["playerItemId"]}), request["bIsInherit"].truthy());
 }
 
+/// The client knows carried guns by their kind, so it may name the twin of the one that is carried.
+bool stopCarrying(Table& role, const Table& request) {
+  return Bag::stopCarrying(role, request["nPlayerItemId"]) ||
+         std::ranges::any_of(Bag::of(role).items(), [&](const Value& gun) {
+           return gun["id"] == request["nItemId"] && Bag::stopCarrying(role, gun["playerItemId"]);
+         });
+}
+
 /// Guns and equipment are named by the item that the role owns, outfits by their kind.
 Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
@@ -240,7 +250,7 @@ Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   if (item == Bag::wornOfType(role, Type::GUN)) refuse("不能卸下主武器");
   if (item)
     Bag::takeOff(role, *item);
-  else if (!Bag::stopCarrying(role, playerItemId))
+  else if (!stopCarrying(role, request))
     refuse("没有装备这个物品");
   Roles::tell(visitor);
   return table();

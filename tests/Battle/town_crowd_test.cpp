@@ -197,7 +197,7 @@ TEST_F(Crowd, WhoComeToTheSameSpotStandBesideEachOtherAndCanAllBeReached) {
   Role& own = *Role::current();
   for (const Point spot : {own.m_position, Point{1550, 270}}) {  // after a login, and after a battle
     own.resetPosition(spot);
-    for (int id = 1; id <= 10; ++id) hear(id, enters, spot);
+    for (int id = 1; id <= 30; ++id) hear(id, enters, spot);
     std::vector<Point> places = {spot};
     for (const OtherRole* figure : all<OtherRole>()) places.push_back(figure->m_position);
     for (const Point one : places) {
@@ -207,14 +207,14 @@ TEST_F(Crowd, WhoComeToTheSameSpotStandBesideEachOtherAndCanAllBeReached) {
       };
       EXPECT_EQ(std::ranges::count_if(places, coversHisName), 1) << one.x << " " << one.y;
     }
-    for (int id = 1; id <= 10; ++id) hear(id, moves, spot);  // as each list says again
+    for (int id = 1; id <= 30; ++id) hear(id, moves, spot);  // as each list says again
     for (const OtherRole* figure : all<OtherRole>()) {
       EXPECT_EQ(figure->m_position, figure->m_initPosition);
       own.resetPosition(figure->m_position);
       server.run(0.1);
       EXPECT_EQ(crowd().m_tNear.get(), figure);
     }
-    for (int id = 1; id <= 10; ++id) hear(id, leaves, {});
+    for (int id = 1; id <= 30; ++id) hear(id, leaves, {});
   }
 }
 

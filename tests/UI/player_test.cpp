@@ -154,6 +154,29 @@ TEST_F(PlayerWindowTest, ASecondGunIsCarriedIntoBattle) {
   EXPECT_EQ(GlobalFunc::getPosGunList()->length(), 1);
 }
 
+TEST_F(PlayerWindowTest, AGunCanBeCarriedBesideOneOfItsKindAndPutAwayByAnyOfThem) {
+  constexpr int kind = 9001;  // he wears one
+  Roles::addItem(*role, kind, 2);
+  role->set("nPlayerLevel", 5);
+  GlobalData.m_tMenuOpenStatus["GunMulti1"] = true;
+  WndPlayerInformation::openPackWnd();
+  run(1);
+  const auto tap = [this](int gun, const std::string& button) {
+    const Value guns = playerRecord("PlayerPack").getPreListValue("ArmPacklist");
+    CellEquipmentSubPopupBox::openWnd(guns[gun], false);
+    run(0.5);
+    EXPECT_EQ(CellEquipmentSubPopupBox::instance()->child("btnSell").getVisible(), button == "btnCarry");
+    EXPECT_TRUE(Driver::tap(button + "_CellEquipmentSubPopupBox"));
+    run(1);
+  };
+  for (int gun : {1, 2}) {
+    tap(1, "btnCarry");
+    EXPECT_EQ(GlobalFunc::getPosGunItemIdList()[1], kind);
+    tap(gun, "btnTakeOff");
+    EXPECT_EQ(GlobalFunc::getPosGunItemIdList()[1], nil);
+  }
+}
+
 TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBagAndForgedOnesAfterAQuestion) {
   using namespace GlobalDefine::MsgBoxRet;
   Table& helmet = Bag::of(*role)[1].table();

@@ -142,7 +142,7 @@ Point TownCrowd::spotFor(const FigureData& player) {
   if (isFree(told, sameSpot)) return told;
   const GameMap& map = world().map;
   double nearest = INFINITY;
-  for (int column = -5; column <= 5; column += 2)
+  for (int column = -11; column <= 11; column += 2)
     for (int row = -3; row <= 3; ++row) {
       const Point spot = told + Point{49.0 * column, 30.0 * row};
       const double away = BattleUtil::GetDisBetweenPoint(told, spot);

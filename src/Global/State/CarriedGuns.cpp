@@ -1,5 +1,7 @@
 #include "Global/State/CarriedGuns.h"
 
+#include <algorithm>
+
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
 #include "Records/Record.h"
@@ -24,6 +26,11 @@ std::optional<int> GlobalFunc::chkGunPos(const Record& item) {
   for (const auto& [slot, gun] : carriedGuns())
     if (gun.toText() == id.toText()) return slot;
   return std::nullopt;
+}
+
+bool GlobalFunc::isCarriedBeside(const Value& itemId) {
+  return std::ranges::any_of(carriedGuns(),
+                             [&](const auto& gun) { return gun.first > 1 && gun.second == itemId; });
 }
 
 std::vector<Value> GlobalFunc::getPosGunItemIdList() {

@@ -48,11 +48,11 @@ void CellEquipmentSubPopupBox::onOpen() {
   WndPopupBox::onOpen();
   const int type = m_item->get("ItemType").integerOr(0);
   // Nobody goes without a gun.
-  const bool isCarried = !m_isWorn && GlobalFunc::chkGunPos(*m_item) > 1;
+  const bool isCarried = !m_isWorn && GlobalFunc::isCarriedBeside(m_item->get("ItemId"));
   const bool takesOff = isCarried || (m_isWorn && type != ItemType::GUN);
   const bool carries = !m_isWorn && !isCarried && type == ItemType::GUN && PlayerProcess::chkChgGun();
-  const bool sells =
-      !m_isWorn && GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemSalePrice).numberOr(-1) > 0;
+  const bool sells = !m_isWorn && !isCarried &&
+                     GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemSalePrice).numberOr(-1) > 0;
   std::vector<HXUIElement*> shown;
   for (auto [button, fits] : {std::pair("btnTakeOff", takesOff),
                               {"btnWear", !m_isWorn && canBeWorn(type)},

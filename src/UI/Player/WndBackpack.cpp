@@ -120,7 +120,6 @@ void CellPackItem::updateUICell() {
   auto showDetails = callback([](const Value& item) { CellEquipmentSubPopupBox::openWnd(item, false); });
   icon->setWndData(1, m_tDataIn, GlobalDefine::ItemWndType::PACKGOODS, showDetails, m_tDataIn);
   root().addChild(element);
-  const bool isCarried =
-      GlobalFunc::chkGunPos(*Record::create("ItemBase", table({{"m_nItemId", m_tDataIn["m_nItemId"]}}))) > 1;
+  const bool isCarried = GlobalFunc::isCarriedBeside(m_tDataIn["m_nItemId"]);
   setText("txtCarried", isCarried ? LangMgr::get("PACK_CARRIED") : "");
 }
