@@ -255,7 +255,7 @@ TEST_F(ChannelLogin, LateAnswersEndTheGameOnlyForAnotherAccount) {
   answer("anna");
   loseConnection();
   ProtocolProcessorCommon::send_ProtocolProcessor(VIP_GetVipStatusData, table());
-  run(2);
+  runUntil([this] { return !server.received().empty(); });
   EXPECT_TRUE(boxes.empty());
   EXPECT_TRUE(steps.empty());
   EXPECT_EQ(sent().substr(0, 5), "10/30");
