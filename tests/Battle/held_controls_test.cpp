@@ -7,12 +7,14 @@
 #include "ClientData/Tables/SkillProcess.h"
 #include "Scenes/PlayerController.h"
 #include "UI/BattleHud/WndBattlePause.h"
+#include "UI/Task/WndTaskList.h"
 #include "UI/Teach/TeachingTalk.h"
 #include "platform/ui/touch.h"
 #include "tests/support/finger.h"
 
 namespace {
 constexpr int blink = 126;
+constexpr Point stick{200, 150}, trigger{855, 110};
 
 struct Player : Finger {
   Player() : Finger(30) {}
@@ -78,7 +80,6 @@ TEST(HeldControls, AreLetGoInAPause) {
 }
 
 TEST(HeldControls, ObeyThumbsThatLayThereBeforeTheyCameWithinReach) {
-  constexpr Point stick{200, 150}, trigger{855, 110};
   const auto layThumbs = [&] {
     Touch::begin(1, stick);
     Touch::begin(2, trigger);
@@ -99,6 +100,15 @@ TEST(HeldControls, ObeyThumbsThatLayThereBeforeTheyCameWithinReach) {
   Touch::end(2, trigger);
   player.run(0.1);
   EXPECT_FALSE(player.walks() || player.fires());
+}
+
+TEST(HeldControls, LetAGuidedWalkGoOnPastAThumbThatRestsThere) {
+  Player player;
+  WndTaskList::openWnd();
+  player.run(1);
+  Touch::begin(1, stick);
+  player.tap("btnGo_CellTaskList");
+  EXPECT_TRUE(GlobalData.m_bTaskGuide);
 }
 
 TEST(HeldControls, ObeySpaceThatHasEndedATalk) {

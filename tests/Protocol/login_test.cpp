@@ -369,9 +369,11 @@ TEST_F(LoginTest, AnotherDeviceTakesTheRole) {
   run(0.1);
   loseConnection();
   sendResult(1);
-  run(1);
+  GlobalFunc::applicationInBackGround(false);  // he comes back to this one
+  run(2);
   EXPECT_EQ(sent(), "");  // no login again
-  EXPECT_EQ(boxes.at(0).text, "elsewhere");
+  ASSERT_EQ(boxes.size(), 1u);
+  EXPECT_EQ(boxes[0].text, "elsewhere");
   confirm();
   run(1);
   EXPECT_EQ(steps, Steps{"login"});

@@ -7,6 +7,7 @@
 #include "UI/Stages/WndSection.h"
 #include "UI/Task/TaskGuide.h"
 #include "UI/Teach/CellTeach.h"
+#include "platform/device/clock.h"
 #include "platform/io/json.h"
 #include "platform/ui/touch.h"
 #include "server/DataFiles.h"
@@ -124,10 +125,21 @@ TEST(Lessons, WaitAtTheirStepWhenANewDayBegins) {
   EXPECT_EQ(CellTeach::currentStep(), "66-2");
 }
 
+constexpr auto toFirstStage = R"([{"type": 3, "subType": 92, "chapterId": 1, "pointsId": 1001}])";
+
+TEST(Lessons, GoOnAfterALookAtAnotherApp) {
+  Follower player(5);
+  ASSERT_TRUE(TaskProcess::doChkGuideScript(toFirstStage));
+  player.run(0.5);
+  Clock::advance(60);  // while the soldier walks
+  ASSERT_TRUE(player.runUntil([] { return WndSection::isExist(); }, 10));
+  player.run(1);
+  EXPECT_TRUE(CellTeach::pointedAt());
+}
+
 TEST(Lessons, LetABoxBeAnsweredThatCameBeforeTheirMapOpened) {
   Follower player(5);
-  ASSERT_TRUE(
-      TaskProcess::doChkGuideScript(R"([{"type": 3, "subType": 92, "chapterId": 1, "pointsId": 1001}])"));
+  ASSERT_TRUE(TaskProcess::doChkGuideScript(toFirstStage));
   player.run(0.5);
   Tips::tell("...");
   ASSERT_TRUE(player.runUntil([] { return WndSection::isExist(); }, 10));

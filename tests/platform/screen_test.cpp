@@ -319,11 +319,15 @@ TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
   }
   event = {};
   event.type = SDL_KEYDOWN;
-  event.key.keysym.sym = SDLK_w;
-  SDL_PushEvent(&event);
+  for (SDL_Keycode key : {SDLK_w, SDLK_RETURN})
+    for (uint8_t repeat : {0, 1}) {
+      event.key.keysym.sym = key;
+      event.key.repeat = repeat;
+      SDL_PushEvent(&event);
+    }
   EXPECT_TRUE(Screen::pollInput());
   EXPECT_EQ(window->taps, 1);
-  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{{256, 'W'}}));
+  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{{256, 'W'}, {256, 'W'}, {256, 13}}));
   Screen::draw();
   event.type = SDL_QUIT;
   SDL_PushEvent(&event);

@@ -210,7 +210,9 @@ void LoginFlow::loginRestored(const Ref<Table>& role) {
 
 void NetGlobalDataTable::setConnAllTheTime(bool allTheTime) {
   m_bConnAllTheTime = allTheTime;
-  if (!allTheTime || SocketConnect::_getConnectStatus() != GlobalDefine::ConnectStatus::DISCONNECT) return;
+  const bool isLost = SocketConnect::_getConnectStatus() == GlobalDefine::ConnectStatus::DISCONNECT;
+  const bool hasEnded = flow.stage == Stage::Idle;  // the login, and he has been told why
+  if (!allTheTime || !isLost || hasEnded) return;
   m_bReConnect = true;
   LoginProcess::restoreConnection();
 }

@@ -49,7 +49,9 @@ bool CellCompass::onTouch(std::string_view event, double x, double y) {
 void CellCompass::onTick() {
   Soldier* role = SpriteManage::getRole();
   if (!role) return;
-  if (!m_bHeld && isWithinReach(*this)) Touch::offerTo(child<HXUITouchLayer>("touchStick"));
+  const bool inBattle = SpriteManage::isInBattleSceneEx();
+  if (inBattle && !m_bHeld && isWithinReach(*this))  // in a town it would end a guided walk
+    Touch::offerTo(child<HXUITouchLayer>("touchStick"));
   const bool steers = m_way && isWithinReach(*this);
   if (steers) newTeachingTouch();
   if (steers && *m_way != Point{})
@@ -57,7 +59,7 @@ void CellCompass::onTick() {
   else if (steers || m_bSteers)
     role->stand();
   m_bSteers = steers;
-  if (steers && !SpriteManage::isInBattleSceneEx()) GlobalData.m_bTaskGuide = false;  // the player takes over
+  if (steers && !inBattle) GlobalData.m_bTaskGuide = false;  // the player takes over
 }
 
 void CellCompass::setNewTeaching(std::string_view text) {

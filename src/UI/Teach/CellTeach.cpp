@@ -4,7 +4,6 @@
 #include <charconv>
 #include <cmath>
 
-#include "Global/Debug/DebugUnit.h"
 #include "Global/Device/AudioMgr.h"
 #include "Global/Scene/PopupQueue.h"
 #include "Global/State/GlobalData.h"
@@ -120,7 +119,7 @@ void CellTeach::showStep(std::string name) {
   m_windowBefore = WindowKeys::topWindow();
   m_taps = 0;
   if (!m_step->m_sBtnName.empty()) CellMainMenu::keepPush(true);  // folded, it hides the button
-  m_canTapAt = Util::getClockTime();
+  m_idle = 0;
   if (m_step->m_nMusicPlayCount > 1)
     AudioMgr::playEffectMusicEx(m_step->m_sMusic, m_step->m_nMusicPlayCount, 2);
   else if (!m_step->m_sMusic.empty())
@@ -128,7 +127,7 @@ void CellTeach::showStep(std::string name) {
   root().setShowAll(m_step->m_nType == 1);
   darken();
   root().enableSchedule("onTick");
-  onTick();
+  onTick(root(), 0);
 }
 
 /// Null when the chain has no step that must be shown.
@@ -181,13 +180,12 @@ std::optional<Point> CellTeach::findTarget() const {
   return root().convertToNodeSpaceAuto({place[1].numberOr(0) * screen.w, place[2].numberOr(0) * screen.h});
 }
 
-void CellTeach::onTick() {
+void CellTeach::onTick(HXUIElement&, double seconds) {
   if (isLock() && (!GlobalData.m_bTaskGuide || hasWindowOpened())) return end();
   m_target = findTarget();
-  const double now = Util::getClockTime();
-  if (m_target && !isLock() && m_step->m_nPassSizeX > 0) m_canTapAt = now;
-  if (now - m_canTapAt > patience) return end();
-  const bool hasLostTarget = !m_target && now - m_canTapAt > maskWithoutTarget;
+  m_idle = m_target && !isLock() && m_step->m_nPassSizeX > 0 ? 0 : m_idle + seconds;
+  if (m_idle > patience) return end();
+  const bool hasLostTarget = !m_target && m_idle > maskWithoutTarget;
   root().setVisible(!isInterrupted() && !hasLostTarget);  // hidden, it lets touches through
   draw();
 }

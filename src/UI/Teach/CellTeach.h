@@ -49,7 +49,7 @@ class CellTeach : public View {
   bool hasWindowOpened() const;
   bool isWeak() const;
 
-  void onTick();
+  void onTick(HXUIElement&, double seconds);
   bool onTouch(std::string_view event, double x, double y);
   bool isInTapArea(Point own) const;
   void draw();
@@ -63,7 +63,7 @@ class CellTeach : public View {
   Weak<PopUp> m_before;           // lay under the step when it began
   Weak<Window> m_windowBefore;    // was open then
   std::optional<Point> m_target;  // where to tap, in the overlay's space
-  double m_canTapAt = 0;          // when there was something to tap last
+  double m_idle = 0;              // seconds of play with nothing to tap
   int m_taps = 0;                 // on the target, since the step began
   Ref<HXUIElement> m_hole;        // in the dark, where the target is
 };

@@ -93,7 +93,9 @@ void handOver(const SDL_Event& event) {
       Touch::end(finger, touched);
       break;
     case SDL_KEYDOWN:
-      if (int key = keyCode(event.key.keysym.sym)) Keyboard::send(Keyboard::keyDown, key);
+      // Enter that is held on presses once. Other keys must repeat: the next scene hears of them so.
+      if (int key = keyCode(event.key.keysym.sym); key && !(key == Keyboard::enter && event.key.repeat))
+        Keyboard::send(Keyboard::keyDown, key);
       break;
     case SDL_KEYUP:
       if (int key = keyCode(event.key.keysym.sym)) Keyboard::send(Keyboard::keyUp, key);
