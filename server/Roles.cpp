@@ -234,6 +234,7 @@ int Roles::skillPoints(Table& role) {
 }
 
 void Roles::spendMobility(Table& role, int amount) {
+  if (amount == 0) return;  // a battle that costs none doesn't tell the player what has come back
   mobility(role);
   if (role["nMobility"].integer() < amount) refuse("体力不足", 3);
   add(role, "nMobility", -amount);

@@ -258,9 +258,11 @@ TEST(Growth, AFullBagTakesNoMoreGoodsUntilACellIsBought) {
 }
 
 TEST(Growth, StaminaComesBackWhileThePlayerWaitsInTown) {
-  Player player(5);
+  Player player(30);
   player.role().set("nMobility", 0);
   player.role().set("mobilityAt", Clock::seconds() - 3 * Roles::setting("nMobilityTime"));
+  player.ask(TDDEKARON_BeginDodgeDekaron,
+             {{"nDifficulty", 1}, {"sUpdateTime", ""}});  // it costs none and tells none
   EXPECT_TRUE(player.runUntil([] { return playerRecord("PlayerInfoBase").get("PlayerMobility") == 3; }, 90));
 }
 
