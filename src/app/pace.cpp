@@ -1,7 +1,5 @@
 #include "app/pace.h"
 
-#include <httplib.h>
-
 #include <chrono>
 #include <optional>
 #include <thread>
@@ -21,14 +19,14 @@ using Seconds = std::chrono::duration<double>;
 constexpr Seconds frameLength{1.0 / 30};
 constexpr Seconds longestFrame{0.1};  // after a hold-up nobody leaps through a wall
 
-/// Fails when no server answers there.
-void checkServer(const Options& options) {
-  constexpr int patience = 10;
-  httplib::Client server(options.serverName, options.serverPort);
-  server.set_connection_timeout(patience);
-  check(bool(server.Get("/update")), "no practice server answers at " + options.serverName + ":" +
-                                         std::to_string(options.serverPort) +
-                                         "; for games on other machines it needs --network");
+/// Fails when no practice server answers there.
+void checkServer(const std::string& address) {
+  std::optional<bool> isThere;
+  HttpTask::get("http://" + address + "/update",
+                callback([&](int, std::string_view, int, bool failed) { isThere = !failed; }));
+  for (; !isThere; std::this_thread::sleep_for(frameLength)) Director::frame(0);
+  check(*isThere,
+        "no practice server answers at " + address + "; for games on other machines it needs --network");
 }
 
 class RealTime : public Pace {
@@ -37,9 +35,10 @@ class RealTime : public Pace {
     if (options.serverName.empty()) {
       PracticeServer::leadClientTo("127.0.0.1", server_.emplace(options).httpPort());
     } else {
-      checkServer(options);
+      const std::string address = options.serverName + ":" + std::to_string(options.serverPort);
+      checkServer(address);
       PracticeServer::leadClientTo(options.serverName, options.serverPort);
-      Settings::set("joinedServer", options.serverName + ":" + std::to_string(options.serverPort));
+      Settings::set("joinedServer", address);
     }
   }
 
