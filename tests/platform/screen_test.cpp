@@ -7,6 +7,7 @@
 #include <set>
 
 #include "platform/io/files.h"
+#include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
 #include "platform/screen/painter.h"
 #include "platform/screen/posing.h"
@@ -15,6 +16,7 @@
 #include "platform/ui/director.h"
 #include "platform/ui/images.h"
 #include "platform/ui/textsize.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 class Listener : public Bindable {
@@ -61,6 +63,20 @@ TEST(View, HigherOrdersCoverAndNegativeOnesLieBehindTheParent) {
   EXPECT_EQ(shownAt(*parent, 5, 90), blue);   // in front
   EXPECT_EQ(shownAt(*parent, 30, 90), red);   // the parent covers the one behind
   EXPECT_EQ(shownAt(*parent, 70, 90), blue);  // which reaches out
+}
+
+TEST(View, AButtonThatTakesNoTapsIsGrayAlsoWithAPictureOfItsOwn) {
+  ASSERT_TRUE(savePng({1, 1, {0xffff0000}}, (KEngine::getWritablePath() + "own.png").c_str()));
+  auto isGray = [](auto button) {
+    button->setPictures("own.png", "own.png");
+    button->setContentSize({50, 50});
+    const uint32_t alive = shownAt(*button, 10, 90);
+    button->setTouchEnable(false);
+    const uint32_t disabled = shownAt(*button, 10, 90);
+    return alive == red && disabled != 0 && disabled % 0x10101 == 0;
+  };
+  EXPECT_TRUE(isGray(HXUIButton::create()));
+  EXPECT_TRUE(isGray(HXUICheckBox::create()));
 }
 
 TEST(View, AListMarksWhereItGoesOn) {

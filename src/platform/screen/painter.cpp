@@ -182,8 +182,8 @@ void colorLayer(Shown& shown) { shown.stage.fill(shown.size, shown.toPixels, sho
 
 void button(Shown& shown) {
   const std::string &file = shown.as<HXUIButton>().getPicture(), &name = shown.element.getName();
-  if (picture(shown, file)) return;
   shown.shade.gray = !shown.element.getTouchEnable();
+  if (picture(shown, file)) return;
   const bool bare = !hasText(shown.element);
   shown.show(key(file, name, bare), [&](Canvas& canvas) {
     if (auto known = windowButton(name); bare && !known.empty())
@@ -224,11 +224,10 @@ void drawCheckBox(Canvas& canvas, Rect box, bool checked, std::string_view capti
 
 void checkBox(Shown& shown) {
   const auto& check = shown.as<HXUICheckBox>();
-  if (picture(shown, check.getPicture())) return;
-  if (pictureSketch(check.getPicture())) {
-    shown.shade.gray = !check.getTouchEnable();
-    return sketch(shown, check.getPicture());
-  }
+  const std::string& file = check.getPicture();
+  shown.shade.gray = !file.empty() && !check.getTouchEnable();
+  if (picture(shown, file)) return;
+  if (pictureSketch(file)) return sketch(shown, file);
   const std::string caption = hasText(check) ? "" : buttonName(check.getName());
   shown.show(key(caption, check.getIndex()),
              [&](Canvas& canvas) { drawCheckBox(canvas, shown.box(), check.getIndex(), caption); });
