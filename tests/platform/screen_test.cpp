@@ -79,6 +79,24 @@ TEST(View, AButtonThatTakesNoTapsIsGrayAlsoWithAPictureOfItsOwn) {
   EXPECT_TRUE(isGray(HXUICheckBox::create()));
 }
 
+TEST(View, ALabelShowsTheGlyphsOfANumberFontWholeAndAlone) {
+  Bitmap font{72, 2, std::vector<uint32_t>(144, 0xffff0000)};  // "(" to "9", each four pixels wide
+  for (int row : {0, 72}) std::fill_n(font.pixels.begin() + row + 4 * ('7' - '('), 4, 0xff0000ff);
+  ASSERT_TRUE(savePng(font, (KEngine::getWritablePath() + "font.png").c_str()));
+  auto number = HXUILabelAtlasFont::create();
+  number->setCharMapFileName("font.png");
+  number->setStartChar('(');
+  number->setAnchorPointScpTo(0, 0);
+  number->setHeight(50);
+  number->setText("17");
+  for (int width : {20, 36}) {
+    number->setWidth(width);
+    Stage stage(Size{100, 100});
+    for (int x : {1, width - 2}) EXPECT_EQ(shownAt(stage, *number, x, 75), red) << width;
+    for (int x : {width + 1, 2 * width - 2}) EXPECT_EQ(shownAt(stage, *number, x, 75), blue) << width;
+  }
+}
+
 TEST(View, AListMarksWhereItGoesOn) {
   auto list = HXUITableContainer::create();
   list->setContentSize({100, 100});

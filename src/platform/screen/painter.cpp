@@ -122,10 +122,10 @@ void digits(Shown& shown) {
         return drawLine(canvas, {&c, 1}, shown.box(), 0.5, std::min(height, cell.w * 1.5),
                         Paint(color, {70, 44, 20}), std::max(1.5, cell.h * 0.06));
       }
-      const int perRow = std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w)));
-      if (glyph >= 0)
-        // NOLINTNEXTLINE(bugprone-integer-division): whole rows
-        canvas.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, shown.box());
+      const int glyphs = '9' - label.getStartChar() + 1;
+      if (glyph < 0 || glyph >= glyphs) return;
+      const double width = static_cast<double>(font->width) / glyphs;
+      canvas.bitmap(*font, {glyph * width, 0, width, double(font->height)}, shown.box());
     });
     shown.toPixels = shown.toPixels.after({1, 0, 0, 1, cell.w, 0});
   }
