@@ -211,10 +211,11 @@ void container(Shown& shown) {
 }
 
 void drawCheckBox(Canvas& canvas, Rect box, bool checked, std::string_view caption) {
-  Color top = checked ? Palette::amber : Palette::panelTop;
-  canvas.box(box, 6, Paint(top, darker(top, 0.25)));
-  canvas.boxOutline(box, 6, 1.5, checked ? lighter(top, 0.4) : Palette::panelEdge);
   const bool isTab = box.w > box.h * 1.5;
+  const Color chosen = isTab ? darker(Palette::amber, 0.4) : Palette::amber;  // a tab's white text must show
+  const Color top = checked ? chosen : Palette::panelTop;
+  canvas.box(box, 6, Paint(top, darker(top, 0.25)));
+  canvas.boxOutline(box, 6, 1.5, checked ? lighter(Palette::amber, 0.4) : Palette::panelEdge);
   if (isTab) return drawCaption(canvas, caption, box, 18, Palette::white);
   if (!checked) return;
   auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
