@@ -25,6 +25,16 @@ Ref<Table> picture(const std::string& name, Point at) {
   return table({{"type", TYPE_IMAGE}, {"name", name}, {"x", at.x}, {"y", at.y}});
 }
 
+/// Lies on the ground in the size that "pictures.txt" gives it, so that it joins its neighbours.
+Ref<Table> flatPicture(const std::string& name, Point at) {
+  Ref<Table> item = picture(name, at);
+  if (const PictureSketch* planned = pictureSketch(name)) {
+    item->set("width", planned->size.w);
+    item->set("height", planned->size.h);
+  }
+  return item;
+}
+
 /// What a wave brings where it names nothing of its own.
 Ref<Table> kindsOfStage(const Table& stage) {
   auto params = table();
@@ -197,8 +207,8 @@ class Expansion {
     for (int col = 0; col * tile < columns_ * cell; ++col) {
       const double x = (col + 0.5) * tile;
       for (int row = 0; row * tile < rows_ * cell; ++row)
-        tiles_->append(picture(fileOf("map_ground", row, col), {x, (row + 0.5) * tile}));
-      if (level_.has("road")) road_->append(picture("map_road.png", {x, level_["road"].number()}));
+        tiles_->append(flatPicture(fileOf("map_ground", row, col), {x, (row + 0.5) * tile}));
+      if (level_.has("road")) road_->append(flatPicture("map_road.png", {x, level_["road"].number()}));
     }
   }
 
@@ -217,15 +227,15 @@ class Expansion {
 
   void addScenery(const Value& sign, int row, int col) {
     const std::string file = fileOf(sign["picture"].text(), row, col);
-    if (sign["flat"].truthy()) return flat_->append(picture(file, Point{col + 0.5, row + 0.5} * cell));
+    if (sign["flat"].truthy()) return flat_->append(flatPicture(file, Point{col + 0.5, row + 0.5} * cell));
     int width = 1;
     const bool isWhole = sign["whole"].truthy();
     if (isWhole && (at(row - 1, col) == at(row, col) || at(row, col - 1) == at(row, col))) return;
     while (isWhole && at(row, col + width) == at(row, col)) ++width;
     Ref<Table> item = picture(file, Point{col + width / 2.0, double(row)} * cell);
     item->set("order", (rows_ - row) * cell);
-    if (isWhole)
-      for (const char* axis : {"scaleX", "scaleY"}) item->set(axis, width * cell / shownImageSize(file).w);
+    const PictureSketch* planned = pictureSketch(file);
+    if (isWhole || planned) item->set("width", isWhole ? width * cell : planned->size.w);
     objects_->append(item);
   }
 

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "platform/io/files.h"
+#include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
 #include "platform/screen/painter.h"
 #include "platform/screen/posing.h"
@@ -15,6 +16,7 @@
 #include "platform/ui/director.h"
 #include "platform/ui/images.h"
 #include "platform/ui/textsize.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 class Listener : public Bindable {
@@ -61,6 +63,38 @@ TEST(View, HigherOrdersCoverAndNegativeOnesLieBehindTheParent) {
   EXPECT_EQ(shownAt(*parent, 5, 90), blue);   // in front
   EXPECT_EQ(shownAt(*parent, 30, 90), red);   // the parent covers the one behind
   EXPECT_EQ(shownAt(*parent, 70, 90), blue);  // which reaches out
+}
+
+TEST(View, AButtonThatTakesNoTapsIsGrayAlsoWithAPictureOfItsOwn) {
+  ASSERT_TRUE(savePng({1, 1, {0xffff0000}}, (KEngine::getWritablePath() + "own.png").c_str()));
+  auto isGray = [](auto button) {
+    button->setPictures("own.png", "own.png");
+    button->setContentSize({50, 50});
+    const uint32_t alive = shownAt(*button, 10, 90);
+    button->setTouchEnable(false);
+    const uint32_t disabled = shownAt(*button, 10, 90);
+    return alive == red && disabled != 0 && disabled % 0x10101 == 0;
+  };
+  EXPECT_TRUE(isGray(HXUIButton::create()));
+  EXPECT_TRUE(isGray(HXUICheckBox::create()));
+}
+
+TEST(View, ALabelShowsTheGlyphsOfANumberFontWholeAndAlone) {
+  Bitmap font{72, 2, std::vector<uint32_t>(144, 0xffff0000)};  // "(" to "9", each four pixels wide
+  for (int row : {0, 72}) std::fill_n(font.pixels.begin() + row + 4 * ('7' - '('), 4, 0xff0000ff);
+  ASSERT_TRUE(savePng(font, (KEngine::getWritablePath() + "font.png").c_str()));
+  auto number = HXUILabelAtlasFont::create();
+  number->setCharMapFileName("font.png");
+  number->setStartChar('(');
+  number->setAnchorPointScpTo(0, 0);
+  number->setHeight(50);
+  number->setText("17");
+  for (int width : {20, 36}) {
+    number->setWidth(width);
+    Stage stage(Size{100, 100});
+    for (int x : {1, width - 2}) EXPECT_EQ(shownAt(stage, *number, x, 75), red) << width;
+    for (int x : {width + 1, 2 * width - 2}) EXPECT_EQ(shownAt(stage, *number, x, 75), blue) << width;
+  }
 }
 
 TEST(View, AListMarksWhereItGoesOn) {

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "Battle/World/SceneFile.h"
 #include "Battle/World/WalkGrid.h"
 #include "core/error.h"
 #include "platform/io/json.h"
+#include "platform/ui/images.h"
+#include "tests/support/files.h"
 
 namespace {
 SceneFile sceneOf(const std::string& members) {
@@ -32,6 +36,25 @@ TEST(LevelPlan, WhatBlocksIsAlsoShown) {
   EXPECT_EQ(shown[0].position, (Point{60, 40}));
   EXPECT_EQ(shown[0].scale.x, 120.0 / 200);
   EXPECT_EQ(scene.find(SceneFile::ROLE_TEMPLATE)->baseInf.position, (Point{60, 20}));
+}
+
+TEST(LevelPlan, APictureHasTheSizeOfItsPlaceWhateverThatOfItsFile) {
+  using namespace std::string_literals;
+  const std::string wide = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\1\x02\0\0\0\x14\x08\6\0\0\0"s;  // 258 x 20
+  for (const char* folder : {"gameScene/objectLayer", "gameScene/stage/mapLayer1"})
+    std::filesystem::create_directories(KEngine::getWritablePath() + folder);
+  for (char look : "12345"s) {
+    putFile("gameScene/objectLayer/map_house_sand"s + look + ".png", wide);
+    putFile("gameScene/stage/mapLayer1/map_ground_sand"s + look + ".png", wide);
+  }
+  const SceneFile scene = sceneOf(R"("plan": ["HHH", "S.."])");
+  auto shownSize = [&](SceneFile::Layer layer) {
+    const SceneItem& item = scene.layers[layer]->items.at(0);
+    const Size file = imageSize(item.name).value();
+    return Size{std::round(file.w * item.scale.x), std::round(file.h * item.scale.y)};
+  };
+  EXPECT_EQ(shownSize(SceneFile::OBJECTS), (Size{120, 9}));
+  EXPECT_EQ(shownSize(SceneFile::TILES), (Size{512, 512}));
 }
 
 TEST(LevelPlan, NobodyIsPutWhereTheSoldierCannotGo) {

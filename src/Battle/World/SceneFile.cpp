@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/error.h"
+#include "platform/ui/images.h"
 
 namespace {
 constexpr double widestMap = 50'000, mostCells = 1'000'000, largestNumber = 1e9;
@@ -81,6 +82,15 @@ SceneItem readItem(const Table& from, int type) {
           whole(from, "order", 0)};
 }
 
+/// Brings a picture to the size that its entry gives, whatever that of its file.
+void fit(SceneItem& item, const Table& entry) {
+  const double width = number(entry, "width", 0), height = number(entry, "height", 0);
+  if (item.type != TYPE_IMAGE || width <= 0) return;
+  const Size own = shownImageSize(item.name);
+  item.scale.x *= width / own.w;
+  item.scale.y *= height > 0 ? height / own.h : width / own.w;
+}
+
 /// Calls visit(entry, type) for each entry of a layer.
 template <class Visit>
 void forEntries(const Table& layer, Visit visit) {
@@ -114,6 +124,7 @@ SceneLayer readFileLayer(const Table& from, const std::string& folder, bool with
     } else {
       item.name = folder + item.name;
     }
+    fit(item, entry);
     layer.items.push_back(std::move(item));
   });
   return layer;
@@ -150,8 +161,10 @@ void readObjects(SceneFile& scene, const Table& objects) {
   SceneLayer& layer = scene.layers[SceneFile::OBJECTS].emplace();
   forEntries(objects, [&](const Table& entry, int type) {
     if (type == TYPE_OBJ) scene.placements.push_back(readPlacement(entry));
-    if (type == TYPE_IMAGE || type == TYPE_ANI) layer.items.push_back(readItem(entry, type));
-    if (type == TYPE_IMAGE) layer.items.back().name.insert(0, "gameScene/objectLayer/");
+    if (type != TYPE_IMAGE && type != TYPE_ANI) return;
+    SceneItem& item = layer.items.emplace_back(readItem(entry, type));
+    if (type == TYPE_IMAGE) item.name.insert(0, "gameScene/objectLayer/");
+    fit(item, entry);
   });
 }
 

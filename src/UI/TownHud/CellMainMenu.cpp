@@ -97,7 +97,7 @@ PlaceInfo infoOf(MenuPlace place) {
     case Modes:
       return {"conModes", {0, 53}};
     case Events:
-      return {"conEvents", {54, 0}};
+      return {"conEvents", {62, 0}};
     case Chance:
       return {"conChance", {0, -55}};
     default:

@@ -251,9 +251,13 @@ void Canvas::bitmap(const Bitmap& from, Rect part, Rect box, const Paint& paint)
   double stepX = part.w / box.w, stepY = part.h / box.h;
   const Color tint = paint.top;
   int strength = static_cast<int>(std::clamp(paint.opacity, 0.0, 1.0) * 255);
+  // What lies beside the part doesn't show at its edges.
+  auto within = [](double at, int size) { return std::clamp(static_cast<int>(at), 0, size - 1); };
+  const int firstX = within(part.x, from.width), lastX = within(std::ceil(part.x + part.w) - 1, from.width),
+            firstY = within(part.y, from.height), lastY = within(std::ceil(part.y + part.h) - 1, from.height);
   auto texel = [&](int x, int y) {
-    x = std::clamp(x, 0, from.width - 1);
-    y = std::clamp(y, 0, from.height - 1);
+    x = std::clamp(x, firstX, lastX);
+    y = std::clamp(y, firstY, lastY);
     return from.pixels[static_cast<size_t>(y) * from.width + x];
   };
   eachPixel(box, [&](Places places) {

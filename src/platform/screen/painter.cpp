@@ -122,10 +122,10 @@ void digits(Shown& shown) {
         return drawLine(canvas, {&c, 1}, shown.box(), 0.5, std::min(height, cell.w * 1.5),
                         Paint(color, {70, 44, 20}), std::max(1.5, cell.h * 0.06));
       }
-      const int perRow = std::max(1, static_cast<int>(font->width / std::max(1.0, cell.w)));
-      if (glyph >= 0)
-        // NOLINTNEXTLINE(bugprone-integer-division): whole rows
-        canvas.bitmap(*font, {glyph % perRow * cell.w, glyph / perRow * cell.h, cell.w, cell.h}, shown.box());
+      const int glyphs = '9' - label.getStartChar() + 1;
+      if (glyph < 0 || glyph >= glyphs) return;
+      const double width = static_cast<double>(font->width) / glyphs;
+      canvas.bitmap(*font, {glyph * width, 0, width, double(font->height)}, shown.box());
     });
     shown.toPixels = shown.toPixels.after({1, 0, 0, 1, cell.w, 0});
   }
@@ -182,8 +182,8 @@ void colorLayer(Shown& shown) { shown.stage.fill(shown.size, shown.toPixels, sho
 
 void button(Shown& shown) {
   const std::string &file = shown.as<HXUIButton>().getPicture(), &name = shown.element.getName();
-  if (picture(shown, file)) return;
   shown.shade.gray = !shown.element.getTouchEnable();
+  if (picture(shown, file)) return;
   const bool bare = !hasText(shown.element);
   shown.show(key(file, name, bare), [&](Canvas& canvas) {
     if (auto known = windowButton(name); bare && !known.empty())
@@ -211,10 +211,11 @@ void container(Shown& shown) {
 }
 
 void drawCheckBox(Canvas& canvas, Rect box, bool checked, std::string_view caption) {
-  Color top = checked ? Palette::amber : Palette::panelTop;
-  canvas.box(box, 6, Paint(top, darker(top, 0.25)));
-  canvas.boxOutline(box, 6, 1.5, checked ? lighter(top, 0.4) : Palette::panelEdge);
   const bool isTab = box.w > box.h * 1.5;
+  const Color chosen = isTab ? darker(Palette::amber, 0.4) : Palette::amber;  // a tab's white text must show
+  const Color top = checked ? chosen : Palette::panelTop;
+  canvas.box(box, 6, Paint(top, darker(top, 0.25)));
+  canvas.boxOutline(box, 6, 1.5, checked ? lighter(Palette::amber, 0.4) : Palette::panelEdge);
   if (isTab) return drawCaption(canvas, caption, box, 18, Palette::white);
   if (!checked) return;
   auto at = [&](double x, double y) { return Point{box.w * x, box.h * y}; };
@@ -224,11 +225,10 @@ void drawCheckBox(Canvas& canvas, Rect box, bool checked, std::string_view capti
 
 void checkBox(Shown& shown) {
   const auto& check = shown.as<HXUICheckBox>();
-  if (picture(shown, check.getPicture())) return;
-  if (pictureSketch(check.getPicture())) {
-    shown.shade.gray = !check.getTouchEnable();
-    return sketch(shown, check.getPicture());
-  }
+  const std::string& file = check.getPicture();
+  shown.shade.gray = !file.empty() && !check.getTouchEnable();
+  if (picture(shown, file)) return;
+  if (pictureSketch(file)) return sketch(shown, file);
   const std::string caption = hasText(check) ? "" : buttonName(check.getName());
   shown.show(key(caption, check.getIndex()),
              [&](Canvas& canvas) { drawCheckBox(canvas, shown.box(), check.getIndex(), caption); });

@@ -101,7 +101,7 @@ SKETCH(pause) {
 }
 
 SKETCH(plus) {
-  disc(s, Palette::green);
+  disc(s, darker(Palette::green, 0.2));
   s.canvas.line(s.at(0.5, 0.3), s.at(0.5, 0.7), s.length(0.12), s.paint(Palette::white));
   s.canvas.line(s.at(0.3, 0.5), s.at(0.7, 0.5), s.length(0.12), s.paint(Palette::white));
 }

@@ -2,6 +2,9 @@
 #include "platform/screen/sketch.h"
 
 namespace {
+/// Lies behind the dark text of the chosen devil.
+SKETCH(devil_row) { drawButton(s.canvas, s.box, Palette::amber); }
+
 /// In the colour that its name says.
 SKETCH(devil) {
   constexpr Color bone{240, 228, 200}, ember{255, 226, 96};

@@ -1,4 +1,5 @@
 // What windows are made of: panels, buttons, icons.
+#include <algorithm>
 #include <array>
 
 #include "platform/screen/lettering.h"
@@ -100,10 +101,15 @@ SKETCH(wheel) {
   }
 }
 
-/// The frame of an item, in the colour that its name says.
+/// The frame of an item, in the colour that its name says. Who sees no difference between red and green, or
+/// blue and purple, tells them by how bright they are.
 SKETCH(frame) {
-  bool isPlain = s.name.find("gray") != std::string_view::npos;
-  Color edge = isPlain ? Color{120, 132, 154} : namedColor(s.name, Palette::amber);
+  static constexpr std::pair<std::string_view, Color> qualities[] = {
+      {"gray", {120, 132, 154}},  {"green", {96, 154, 90}},   {"blue", {92, 142, 218}},
+      {"purple", {124, 58, 186}}, {"yellow", {204, 142, 20}}, {"red", {180, 46, 44}}};
+  const auto* quality = std::ranges::find_if(
+      qualities, [&](const auto& each) { return s.name.find(each.first) != std::string_view::npos; });
+  const Color edge = quality == std::end(qualities) ? namedColor(s.name, Palette::amber) : quality->second;
   double radius = s.length(0.14);
   s.canvas.box(s.box, radius, {mix(edge, {24, 29, 40}, 0.55), Color{27, 33, 46}});
   double width = s.length(s.name.find("sel") == std::string_view::npos ? 0.04 : 0.07);
