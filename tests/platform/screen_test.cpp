@@ -15,6 +15,7 @@
 #include "platform/ui/director.h"
 #include "platform/ui/images.h"
 #include "platform/ui/textsize.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 class Listener : public Bindable {
@@ -325,11 +326,38 @@ TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
       event.key.repeat = repeat;
       SDL_PushEvent(&event);
     }
+  event.key.repeat = 0;
+  constexpr SDL_Keysym cyrillic{SDL_SCANCODE_A, 0x444, 0, 0}, apostrophe{SDL_SCANCODE_APOSTROPHE, '\'', 0, 0},
+      keypadEnter{SDL_SCANCODE_KP_ENTER, SDLK_KP_ENTER, 0, 0}, frenchA{SDL_SCANCODE_Q, 'a', 0, 0};
+  for (const SDL_Keysym& pressed : {cyrillic, apostrophe, keypadEnter, frenchA}) {
+    event.key.keysym = pressed;
+    SDL_PushEvent(&event);
+  }
   EXPECT_TRUE(Screen::pollInput());
   EXPECT_EQ(window->taps, 1);
-  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{{256, 'W'}, {256, 'W'}, {256, 13}}));
+  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{
+                              {256, 'W'}, {256, 'W'}, {256, 13}, {256, 'A'}, {256, 13}, {256, 'A'}}));
   Screen::draw();
   event.type = SDL_QUIT;
   SDL_PushEvent(&event);
   EXPECT_FALSE(Screen::pollInput());
+}
+
+TEST(View, AnInputMethodHasTheKeysOnlyWhileThePlayerTypes) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  ASSERT_TRUE(Screen::open("test"));
+  auto isOn = [] {
+    EXPECT_TRUE(Screen::pollInput());
+    return SDL_IsTextInputActive() == SDL_TRUE;
+  };
+  Director::runScene(Director::newScene());
+  EXPECT_FALSE(isOn());
+  auto field = HXUITextField::create();
+  Director::runningScene()->addChild(field);
+  field->setActive(true);
+  EXPECT_TRUE(isOn());
+  field = nullptr;
+  Director::runScene(Director::newScene());  // its window closes while he types
+  Director::frame(0);
+  EXPECT_FALSE(isOn());
 }
