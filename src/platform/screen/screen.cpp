@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/error.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/screen/colors.h"
 #include "platform/screen/glyphs.h"
@@ -106,6 +107,17 @@ void followTyping() {
   if (!SDL_RectEquals(&now, &place)) SDL_SetTextInputRect(&(place = now));
 }
 
+/// Tells whether OpenGL runs on the processor, where the stage itself draws quicker.
+bool isEmulated() {
+  constexpr unsigned rendererName = 0x1F01;
+  using GetString = const char* (*)(unsigned);
+  if (!SDL_GL_GetCurrentContext()) return false;
+  const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+  const char* name = getString ? getString(rendererName) : nullptr;
+  const std::string_view renderer = name ? name : "";
+  return renderer.find("llvmpipe") != renderer.npos || renderer.starts_with("softpipe");
+}
+
 void handOver(const SDL_Event& event) {
   constexpr int mouse = -1;  // the finger it stands for
   bool isMouse = event.type >= SDL_MOUSEMOTION && event.type < SDL_MOUSEWHEEL;
@@ -168,8 +180,15 @@ bool Screen::open(const std::string& title) {
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.w),
                             int(size.h), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   SDL_Renderer* renderer = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC) : nullptr;
+  if (renderer && isEmulated()) {
+    SDL_DestroyRenderer(renderer);
+    renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+  }
   if (!renderer) return false;
   windowStage = new Stage(renderer);
+  constexpr double share = 0.125, megabyte = 1 << 20;
+  const double memory = HXDeviceInfo::getTotalMemory().value_or(SDL_GetSystemRAM() * megabyte);
+  windowStage->room = std::min(windowStage->room, static_cast<size_t>(memory * share));
   fitToWindow();
   ImagePreLoader::setPainter(prepare);
   useFont();
