@@ -6,7 +6,9 @@
 
 #include <set>
 
+#include "platform/device/clock.h"
 #include "platform/io/files.h"
+#include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
 #include "platform/screen/painter.h"
 #include "platform/screen/posing.h"
@@ -293,6 +295,22 @@ TEST(View, EveryModelOfTheTablesShowsInEveryAnimation) {
       EXPECT_GT(measure.touched().w, 0) << name << " " << i;
     }
   }
+}
+
+TEST(View, APictureThatIsSeenNoMoreLeavesTheMemory) {
+  auto write = [](const char* name, const Bitmap& bitmap) {
+    ASSERT_TRUE(savePng(bitmap, (KEngine::getWritablePath() + name).c_str()));
+  };
+  constexpr int side = 3000;
+  write("seen.png", {1, 1, {0xff000000 | red}});
+  write("large.png", {side, side, std::vector<uint32_t>(size_t{side} * side)});
+  auto color = [] { return pictureFile("seen.png")->pixels[0] & 0xffffff; };
+  EXPECT_EQ(color(), red);
+  write("seen.png", {1, 1, {0xff000000 | blue}});
+  EXPECT_EQ(color(), red);
+  Clock::advance(60);
+  pictureFile("large.png");
+  EXPECT_EQ(color(), blue);  // read anew
 }
 
 TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
