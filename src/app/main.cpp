@@ -120,7 +120,10 @@ int main(int argc, char** argv) {
   if (!options) return exitCode;
   try {
     std::optional<ScratchFolder> scratch;
-    if (options->isTrial) options->saveFolder = scratch.emplace().path;
+    if (options->isTrial)
+      options->saveFolder = scratch.emplace().path;
+    else if (options->saveFolder.empty())
+      options->saveFolder = SOURCE_DIR "/save";
     preparePlatform(*options);
     return play(*options);
   } catch (const std::exception& error) {

@@ -41,7 +41,6 @@ void printHelp() {
 std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
   Options options;
   exitCode = 0;
-  bool keepsSaves = false;
   for (int i = 1; i < argc; ++i) {
     std::string_view name = argv[i];
     if (name == "--help" || name == "-h") {
@@ -81,9 +80,8 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
                port < 65536) {
       options.serverName = host;
       options.serverPort = static_cast<int>(port);
-    } else if (value && name == "--save") {
+    } else if (value && *value && name == "--save") {
       options.saveFolder = value;
-      keepsSaves = true;
     } else {
       std::fprintf(stderr, "%s: not understood or without its value; --help lists the options\n",
                    name.data());
@@ -93,7 +91,7 @@ std::optional<Options> readOptions(int argc, char** argv, int& exitCode) {
   }
   constexpr int levelForAllModes = 30;
   if (!options.mode.empty() && options.level == 0) options.level = levelForAllModes;
-  options.isTrial = !options.mode.empty() && !keepsSaves;
+  options.isTrial = !options.mode.empty() && options.saveFolder.empty();
   if (!options.screenshot.empty() && options.until.empty() && !options.seconds) options.until = "town";
   constexpr double longestWay = 900;
   if (options.headless || !options.screenshot.empty())

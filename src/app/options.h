@@ -19,7 +19,7 @@ struct Options {
   std::string platform;         // in place of the setting "devicePlatform"
   std::string serverName = {};  // of a practice server that runs already; empty: the game starts its own
   int serverPort = 0;
-  std::string saveFolder = "save";
+  std::string saveFolder;  // empty: "save" beside the program's sources
   bool isTrial = false;  // of a mode: it signs in by itself, in a save folder that is thrown away
   Size size{960, 640};
 };

@@ -6,6 +6,7 @@
 
 #include <set>
 
+#include "platform/device/clock.h"
 #include "platform/io/files.h"
 #include "platform/screen/glyphs.h"
 #include "platform/screen/lettering.h"
@@ -328,6 +329,22 @@ TEST(View, EveryModelOfTheTablesShowsInEveryAnimation) {
   }
 }
 
+TEST(View, APictureThatIsSeenNoMoreLeavesTheMemory) {
+  auto write = [](const char* name, const Bitmap& bitmap) {
+    ASSERT_TRUE(savePng(bitmap, (KEngine::getWritablePath() + name).c_str()));
+  };
+  constexpr int side = 3000;
+  write("seen.png", {1, 1, {0xff000000 | red}});
+  write("large.png", {side, side, std::vector<uint32_t>(size_t{side} * side)});
+  auto color = [] { return pictureFile("seen.png")->pixels[0] & 0xffffff; };
+  EXPECT_EQ(color(), red);
+  write("seen.png", {1, 1, {0xff000000 | blue}});
+  EXPECT_EQ(color(), red);
+  Clock::advance(60);
+  pictureFile("large.png");
+  EXPECT_EQ(color(), blue);  // read anew
+}
+
 TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
   setenv("SDL_VIDEODRIVER", "dummy", 1);
   ASSERT_TRUE(Screen::open("test"));
@@ -359,11 +376,38 @@ TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
       event.key.repeat = repeat;
       SDL_PushEvent(&event);
     }
+  event.key.repeat = 0;
+  constexpr SDL_Keysym cyrillic{SDL_SCANCODE_A, 0x444, 0, 0}, apostrophe{SDL_SCANCODE_APOSTROPHE, '\'', 0, 0},
+      keypadEnter{SDL_SCANCODE_KP_ENTER, SDLK_KP_ENTER, 0, 0}, frenchA{SDL_SCANCODE_Q, 'a', 0, 0};
+  for (const SDL_Keysym& pressed : {cyrillic, apostrophe, keypadEnter, frenchA}) {
+    event.key.keysym = pressed;
+    SDL_PushEvent(&event);
+  }
   EXPECT_TRUE(Screen::pollInput());
   EXPECT_EQ(window->taps, 1);
-  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{{256, 'W'}, {256, 'W'}, {256, 13}}));
+  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{
+                              {256, 'W'}, {256, 'W'}, {256, 13}, {256, 'A'}, {256, 13}, {256, 'A'}}));
   Screen::draw();
   event.type = SDL_QUIT;
   SDL_PushEvent(&event);
   EXPECT_FALSE(Screen::pollInput());
+}
+
+TEST(View, AnInputMethodHasTheKeysOnlyWhileThePlayerTypes) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  ASSERT_TRUE(Screen::open("test"));
+  auto isOn = [] {
+    EXPECT_TRUE(Screen::pollInput());
+    return SDL_IsTextInputActive() == SDL_TRUE;
+  };
+  Director::runScene(Director::newScene());
+  EXPECT_FALSE(isOn());
+  auto field = HXUITextField::create();
+  Director::runningScene()->addChild(field);
+  field->setActive(true);
+  EXPECT_TRUE(isOn());
+  field = nullptr;
+  Director::runScene(Director::newScene());  // its window closes while he types
+  Director::frame(0);
+  EXPECT_FALSE(isOn());
 }

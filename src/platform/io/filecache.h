@@ -18,12 +18,20 @@ class FileCache {
     constexpr int64_t untilNextTry = 1'000'000;
     const int64_t now = Clock::ticks();
     auto found = entries_.find(name);
-    if (found != entries_.end() && (found->second.content || now < found->second.nextTry))
+    if (found != entries_.end() && (found->second.content || now < found->second.nextTry)) {
+      found->second.asked = now;
       return found->second.content;
+    }
     if (entries_.size() >= mostEntries) entries_.clear();  // the texts of players name files too
     T content = read(name);
-    return entries_.insert_or_assign(std::string(name), Entry{std::move(content), now + untilNextTry})
+    return entries_.insert_or_assign(std::string(name), Entry{std::move(content), now + untilNextTry, now})
         .first->second.content;
+  }
+
+  /// Drops what nobody has asked for in the last seconds.
+  void dropUnused(int seconds) {
+    const int64_t since = Clock::ticks() - int64_t{seconds} * 1'000'000;
+    std::erase_if(entries_, [since](const auto& entry) { return entry.second.asked < since; });
   }
 
   /// Calls the work with the name and content of each entry that has one.
@@ -36,7 +44,7 @@ class FileCache {
  private:
   struct Entry {
     T content;
-    int64_t nextTry;
+    int64_t nextTry, asked;
   };
   static constexpr size_t mostEntries = 5000;
   std::map<std::string, Entry, std::less<>> entries_;

@@ -109,9 +109,21 @@ TTF_Font* font(int pixels, int outline = 0) {
 }
 }  // namespace
 
+/// Each frame asks for all that it shows, so what is on the screen stays.
 const Bitmap* pictureFile(std::string_view path) {
+  constexpr size_t room = 8 << 20;
   static FileCache<std::unique_ptr<Bitmap>> loaded;
-  return loaded.get(path, loadPicture).get();
+  static size_t pixelsRead = 0;  // since the last time that pictures were dropped
+  if (pixelsRead > room) {
+    loaded.dropUnused(10);
+    pixelsRead = 0;
+  }
+  auto read = [](std::string_view name) {
+    auto picture = loadPicture(name);
+    if (picture) pixelsRead += picture->pixels.size();
+    return picture;
+  };
+  return loaded.get(path, read).get();
 }
 
 std::unique_ptr<Bitmap> textBitmap(std::string_view line, int pixels, int outline) {

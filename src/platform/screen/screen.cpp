@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/error.h"
+#include "platform/device/utility.h"
 #include "platform/io/files.h"
 #include "platform/screen/colors.h"
 #include "platform/screen/glyphs.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/images.h"
 #include "platform/ui/textsize.h"
 #include "platform/ui/touch.h"
+#include "platform/ui/widgets.h"
 
 namespace {
 SDL_Window* window = nullptr;
@@ -43,10 +45,32 @@ bool prepare(std::string_view file) {
   return prepareArmature(*windowStage, file, toScreen(windowStage->size()).a);
 }
 
-Point toDesign(double x, double y) { return toScreen(Director::frameSize()).inverse().apply({x, y}); }
+/// The window's size in the units of the desktop, which may be larger than pixels. The mouse is told in them.
+Size desktopSize() {
+  int width = 0, height = 0;
+  SDL_GetWindowSize(window, &width, &height);
+  return {double(width), double(height)};
+}
 
-/// The codes of letters are those of their capitals; 0 for keys that the game does not know.
-int keyCode(SDL_Keycode key) {
+Point toDesign(double x, double y) { return toScreen(desktopSize()).inverse().apply({x, y}); }
+
+bool isLetter(SDL_Keycode key) { return key >= SDLK_a && key <= SDLK_z; }
+
+/// Gives the letter of a key as a capital, or 0. What a Greek keyboard, say, can't write is where an English
+/// one has it.
+int letterOf(const SDL_Keysym& pressed) {
+  SDL_Keycode letter = pressed.sym;
+  if (!isLetter(letter)) {
+    letter = SDLK_a + (pressed.scancode - SDL_SCANCODE_A);
+    const SDL_Scancode written = SDL_GetScancodeFromKey(letter);
+    if (written != SDL_SCANCODE_UNKNOWN && written != pressed.scancode) return 0;
+  }
+  return isLetter(letter) ? 'A' + (letter - SDLK_a) : 0;
+}
+
+/// Gives the code by which the game knows a key, or 0.
+int keyCode(const SDL_Keysym& pressed) {
+  const SDL_Keycode key = pressed.sym;
   switch (key) {
     case SDLK_LEFT:
       return 37;
@@ -56,16 +80,49 @@ int keyCode(SDL_Keycode key) {
       return 39;
     case SDLK_DOWN:
       return 40;
+    case SDLK_KP_ENTER:
+      return Keyboard::enter;
     default:
-      return key >= SDLK_a && key <= SDLK_z ? 'A' + (key - SDLK_a) : key > 0 && key < 64 ? key : 0;
+      // Other signs have the codes of arrows.
+      return (key > 0 && key <= SDLK_SPACE) || (key >= SDLK_0 && key <= SDLK_9) ? key : letterOf(pressed);
   }
+}
+
+/// Lets an input method have the keys only while the player types: he also walks with them. Its list of words
+/// opens at the text field.
+void followTyping() {
+  static Weak<HXUITextField> typing;
+  static SDL_Rect place;
+  const Ref<HXUITextField> field = HXUITextField::active();
+  if (typing.get() != field.get() || bool(field) != bool(SDL_IsTextInputActive())) {
+    SDL_StopTextInput();  // what was being composed in another field ends
+    if (field) SDL_StartTextInput();
+    typing = field;
+    place = {};
+  }
+  if (!field) return;
+  const Size size = field->getContentSize();
+  const Rect box = boundsOf({0, 0, size.w, size.h}, toScreen(desktopSize()).after(field->toWorld()));
+  const SDL_Rect now{int(box.x), int(box.y), int(box.w), int(box.h)};
+  if (!SDL_RectEquals(&now, &place)) SDL_SetTextInputRect(&(place = now));
+}
+
+/// Tells whether OpenGL runs on the processor, where the stage itself draws quicker.
+bool isEmulated() {
+  constexpr unsigned rendererName = 0x1F01;
+  using GetString = const char* (*)(unsigned);
+  if (!SDL_GL_GetCurrentContext()) return false;
+  const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+  const char* name = getString ? getString(rendererName) : nullptr;
+  const std::string_view renderer = name ? name : "";
+  return renderer.find("llvmpipe") != renderer.npos || renderer.starts_with("softpipe");
 }
 
 void handOver(const SDL_Event& event) {
   constexpr int mouse = -1;  // the finger it stands for
   bool isMouse = event.type >= SDL_MOUSEMOTION && event.type < SDL_MOUSEWHEEL;
   if (isMouse && event.button.which == SDL_TOUCH_MOUSEID) return;  // also comes as a finger
-  Size screen = Director::frameSize();
+  Size screen = desktopSize();
   int finger = static_cast<int>(event.tfinger.fingerId);
   Point touched = toDesign(event.tfinger.x * screen.w, event.tfinger.y * screen.h);
   switch (event.type) {
@@ -94,11 +151,11 @@ void handOver(const SDL_Event& event) {
       break;
     case SDL_KEYDOWN:
       // Enter that is held on presses once. Other keys must repeat: the next scene hears of them so.
-      if (int key = keyCode(event.key.keysym.sym); key && !(key == Keyboard::enter && event.key.repeat))
+      if (int key = keyCode(event.key.keysym); key && !(key == Keyboard::enter && event.key.repeat))
         Keyboard::send(Keyboard::keyDown, key);
       break;
     case SDL_KEYUP:
-      if (int key = keyCode(event.key.keysym.sym)) Keyboard::send(Keyboard::keyUp, key);
+      if (int key = keyCode(event.key.keysym)) Keyboard::send(Keyboard::keyUp, key);
       break;
     case SDL_TEXTINPUT:
       Keyboard::type(event.text.text);
@@ -114,16 +171,24 @@ void Screen::useFont() {
 }
 
 bool Screen::open(const std::string& title) {
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the input method shows what is being composed
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return false;
   // Without a display SDL falls back to a driver that draws for nobody.
   if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
     return false;
   Size size = Director::windowSize();
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.w),
-                            int(size.h), SDL_WINDOW_RESIZABLE);
+                            int(size.h), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   SDL_Renderer* renderer = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC) : nullptr;
+  if (renderer && isEmulated()) {
+    SDL_DestroyRenderer(renderer);
+    renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+  }
   if (!renderer) return false;
   windowStage = new Stage(renderer);
+  constexpr double share = 0.125, megabyte = 1 << 20;
+  const double memory = HXDeviceInfo::getTotalMemory().value_or(SDL_GetSystemRAM() * megabyte);
+  windowStage->room = std::min(windowStage->room, static_cast<size_t>(memory * share));
   fitToWindow();
   ImagePreLoader::setPainter(prepare);
   useFont();
@@ -142,6 +207,7 @@ bool Screen::pollInput() {
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) fitToWindow();
     handOver(event);
   }
+  followTyping();
   return true;
 }
 
