@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
@@ -43,6 +44,11 @@ void forgeUpTo(Table& role, int combat) {
 Campaign::Campaign(Table& role) : role_(role), world_(DataFiles::read(file)) {}
 
 // ---- what there is
+
+std::string Campaign::updateTime() const {
+  static const std::string tasks = toJson(listOf(TaskBook::all()));
+  return DataFiles::timeFrom(toJson(world_) + tasks);
+}
 
 std::span<const Value> Campaign::forecast(const Table& chapter) const {
   return world_->get("forecasts")[chapter["id"].toText()].itemsOrNone();

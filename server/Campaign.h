@@ -10,6 +10,8 @@ class Campaign {
 
   explicit Campaign(Table& role);
 
+  /// Gives the time of what clients keep of the stages, which includes the tasks that open them.
+  std::string updateTime() const;
   std::span<const Value> chapters() const { return world_->get("chapters").table().items(); }
   std::span<const Value> elites() const { return world_->get("elites").table().items(); }
   /// Gives the features that the stages of a chapter open.
