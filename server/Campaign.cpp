@@ -115,6 +115,17 @@ void Campaign::advanceTo(const Table& goal) {
     }
 }
 
+void Campaign::goOn() {
+  const Value reached = role_["nCurrPointsId"];
+  const Table* next = nullptr;
+  for (const Value& chapter : chapters())
+    for (const Value& stage : stagesOf(chapter))
+      if (!next || next->get("id").number() < reached.number() || stars(*next) > 0) next = &stage.table();
+  if (next->get("id") == reached) return;
+  role_.set("nCurrPointsId", next->get("id"));
+  role_.set("nCurrChapterId", chapterOf(*next)->get("id"));
+}
+
 Ref<Table> Campaign::detail(const Table& stage) const {
   constexpr int normalStage = 1, eliteStage = 2;
   const Table* chapter = chapterOf(stage);
