@@ -85,8 +85,7 @@ Ref<Table> Boss::begin(Table& role, const Table& request) const {
   battle.set("hurt", 0);
   battle.set("life", state_["life"]);
   Ref<Table> reply = BossStrength::forBattle(row, level);
-  for (const Ref<Table> map = Levels::map(row.table(), file, request["sUpdateTime"]);
-       auto [name, field] : *map)
+  for (const Ref<Table> map = Levels::map(row.table(), request["sUpdateTime"]); auto [name, field] : *map)
     reply->set(name, field);
   reply->set("nBossTemplate", row["template"]);
   reply->set("sSkillList", row["skills"]);

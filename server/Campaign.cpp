@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/io/json.h"
 #include "server/Bag.h"
 #include "server/Battles.h"
 #include "server/DataFiles.h"
@@ -43,6 +44,11 @@ void forgeUpTo(Table& role, int combat) {
 Campaign::Campaign(Table& role) : role_(role), world_(DataFiles::read(file)) {}
 
 // ---- what there is
+
+std::string Campaign::updateTime() const {
+  static const std::string tasks = toJson(listOf(TaskBook::all()));
+  return DataFiles::timeFrom(toJson(world_) + tasks);
+}
 
 std::span<const Value> Campaign::forecast(const Table& chapter) const {
   return world_->get("forecasts")[chapter["id"].toText()].itemsOrNone();
@@ -107,6 +113,17 @@ void Campaign::advanceTo(const Table& goal) {
       role_["stars"].table().set(stage["id"].toText(), 1);
       wearGainsOf(role_, stage);
     }
+}
+
+void Campaign::goOn() {
+  const Value reached = role_["nCurrPointsId"];
+  const Table* next = nullptr;
+  for (const Value& chapter : chapters())
+    for (const Value& stage : stagesOf(chapter))
+      if (!next || next->get("id").number() < reached.number() || stars(*next) > 0) next = &stage.table();
+  if (next->get("id") == reached) return;
+  role_.set("nCurrPointsId", next->get("id"));
+  role_.set("nCurrChapterId", chapterOf(*next)->get("id"));
 }
 
 Ref<Table> Campaign::detail(const Table& stage) const {

@@ -10,6 +10,8 @@ class Campaign {
 
   explicit Campaign(Table& role);
 
+  /// Gives the time of what clients keep of the stages, which includes the tasks that open them.
+  std::string updateTime() const;
   std::span<const Value> chapters() const { return world_->get("chapters").table().items(); }
   std::span<const Value> elites() const { return world_->get("elites").table().items(); }
   /// Gives the features that the stages of a chapter open.
@@ -49,6 +51,8 @@ class Campaign {
 
   /// Gives what both the detail of a stage and the news of a new one say.
   Ref<Table> detail(const Table& stage) const;
+  /// Leads the role to the next stage when his own is gone, or was the last one as he won it.
+  void goOn();
   /// Gives the combat power with which a stage is won.
   static int suggestedCombat(const Table& stage);
   /// Makes the role one that has come so far: of the stage's level, in what earlier stages and goals give,

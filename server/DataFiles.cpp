@@ -1,7 +1,5 @@
 #include "server/DataFiles.h"
 
-#include <sys/stat.h>
-
 #include <ctime>
 #include <map>
 
@@ -31,10 +29,11 @@ Table* rowWhere(const Table& rows, std::string_view member, const Value& value) 
   return nullptr;
 }
 
-std::string DataFiles::updateTimeOf(std::string_view name) {
-  struct stat state {};
-  ::stat(HXFileUtil::fullPath(name).c_str(), &state);
-  char text[32];
-  std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::localtime(&state.st_mtime));
-  return text;
+std::string DataFiles::timeFrom(std::string_view content) {
+  constexpr std::time_t start = 1'700'000'000;
+  constexpr std::time_t twoYears = 2 * 365 * 86'400;
+  const std::time_t moment = start + hashText(content) % twoYears;
+  char time[32];
+  std::strftime(time, sizeof time, "%Y-%m-%d %H:%M:%S", std::gmtime(&moment));
+  return time;
 }

@@ -11,8 +11,8 @@ namespace DataFiles {
 Ref<Table> read(std::string_view name);
 /// Gives a file that is read only once, for what is asked at every turn.
 const Table& kept(std::string_view name);
-/// Gives when a file was changed last, as the client compares it with its copy.
-std::string updateTimeOf(std::string_view name);
+/// Gives a time that stands for this content. Clients only ask whether what they keep is of another one.
+std::string timeFrom(std::string_view content);
 }  // namespace DataFiles
 
 /// Finds the first row of a list in which this member has this value. Gives null when there is none.

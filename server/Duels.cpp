@@ -80,7 +80,7 @@ Ref<Table> Duels::begin(Visitor& visitor, std::string_view kind, const Table& re
     makeSparringPartner(*opponent, *visitor.role);
   }
   const auto stage = table({{"file", DataFiles::read(file)->get(kind)}, {"id", 1}});
-  Ref<Table> reply = Levels::map(*stage, file, request["sUpdateTime"]);
+  Ref<Table> reply = Levels::map(*stage, request["sUpdateTime"]);
   reply->set("bIsSuccess", true);
   reply->set("nBattleTime", seconds);
   for (const char* field : {"nPlayerSex", "nAttack", "nDefense", "nHp", "nCrit", "nAccurate",

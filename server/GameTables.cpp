@@ -1,7 +1,6 @@
 #include "server/GameTables.h"
 
 #include <array>
-#include <ctime>
 
 #include "core/error.h"
 #include "platform/io/json.h"
@@ -155,15 +154,6 @@ Ref<Table> readRows(const std::string& file) {
   return rows;
 }
 
-std::string timeFrom(std::string_view text) {
-  constexpr std::time_t start = 1'700'000'000;
-  constexpr std::time_t twoYears = 2 * 365 * 86'400;
-  const std::time_t moment = start + hashText(text) % twoYears;
-  char time[32];
-  std::strftime(time, sizeof time, "%Y-%m-%d %H:%M:%S", std::gmtime(&moment));
-  return time;
-}
-
 const Entry& entry(int type) {
   static std::array<Entry, Tables::count> entries;
   check(type >= 1 && type <= Tables::count, "there is no table of type " + std::to_string(type));
@@ -171,7 +161,7 @@ const Entry& entry(int type) {
   if (!found.rows) {
     const auto& source = sources[type - 1];
     found.rows = source.inServerForm(readRows(source.file));
-    found.updateTime = timeFrom(toJson(found.rows));
+    found.updateTime = DataFiles::timeFrom(toJson(found.rows));
   }
   return found;
 }

@@ -87,13 +87,6 @@ const Value& Growth::rules(std::string_view topic) { return DataFiles::kept("ser
 
 void Growth::catchUp(Table& role) { giveGifts(role, true); }
 
-void Growth::dropRetiredItems(const Table& role) {
-  if (!role["bag"].isTable()) return;
-  Table& bag = Bag::of(role);
-  for (int place = bag.length(); place >= 1; --place)
-    if (std::ranges::count(rules("retiredItems").table().items(), bag[place]["id"])) bag.removeAt(place);
-}
-
 void Growth::trainVeteran(Table& role) {
   giveGifts(role, false);
   setVeteranPets(role);

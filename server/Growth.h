@@ -13,8 +13,6 @@ void catchUp(Table& role);
 void makeVeteran(Table& role);
 /// Gives a role only the skills and pets of one who has played up to its level.
 void trainVeteran(Table& role);
-/// Takes the items that the game no longer has out of a saved role's bag.
-void dropRetiredItems(const Table& role);
 /// Sums up the bonus of all that a role has, its level included.
 Bonus bonusOf(Table& role);
 

@@ -114,6 +114,8 @@ Ref<Table> infoOf(const Table& item) {
 
 const Table& Items::kinds() { return DataFiles::kept("server/items.json"); }
 
+bool Items::isKnown(const Value& id) { return rowWhere(kinds(), "id", id) != nullptr; }
+
 Ref<Table> Items::whole(const Table& item) {
   const Table* kind = rowWhere(kinds(), "id", item["id"]);
   if (!kind) fail("there is no item " + item["id"].toText());

@@ -11,6 +11,8 @@ const Table& kinds();
 /// unknown kind.
 Ref<Table> whole(const Table& item);
 Ref<Table> ofKind(const Value& id, int count = 1);
+/// Tells whether the game has an item of this id.
+bool isKnown(const Value& id);
 /// Tells whether the smithy works on an item, as on guns and equipment. The item must be whole.
 bool isGear(const Table& item);
 /// Tells whether an item can be worn: gear, outfits and mounts. Each piece takes a cell of the bag.

@@ -1,8 +1,7 @@
 #include "server/Levels.h"
 
-#include <algorithm>
-
 #include "core/error.h"
+#include "platform/io/json.h"
 #include "server/DataFiles.h"
 #include "server/LevelPlan.h"
 
@@ -18,20 +17,18 @@ Value sceneOf(const std::string& file, const Table& stage) {
 }
 }  // namespace
 
-Ref<Table> Levels::map(const Table& stage, std::string_view world, const Value& ownTime) {
-  const std::string file = "levels/" + stage["file"].toText() + ".json";
-  // The world says which monsters come, so all three files count.
-  const std::string time = std::max({DataFiles::updateTimeOf(file), DataFiles::updateTimeOf(world),
-                                     DataFiles::updateTimeOf(LevelPlan::signsFile)});
+Ref<Table> Levels::map(const Table& stage, const Value& ownTime) {
+  const Value scene = sceneOf("levels/" + stage["file"].toText() + ".json", stage);
+  const std::string time = DataFiles::timeFrom(toJson(scene));
   const bool isNewer = ownTime != time;
   return table({{"bHasData", isNewer},
-                {"vbyPointsData", isNewer ? sceneOf(file, stage) : nil},
+                {"vbyPointsData", isNewer ? scene : nil},
                 {"sUpdateTime", time},
                 {"sFileName", stage["file"].toText() + "_" + stage["id"].toText()}});
 }
 
-Ref<Table> Levels::start(const Table& stage, std::string_view world, const Value& ownTime) {
-  Ref<Table> reply = map(stage, world, ownTime);
+Ref<Table> Levels::start(const Table& stage, const Value& ownTime) {
+  Ref<Table> reply = map(stage, ownTime);
   reply->set("nPointsTime", seconds);
   reply->set("items", stage["drops"]);
   reply->set("vbyPropertyAjust", stage["adjust"].textOr("0|0|0"));

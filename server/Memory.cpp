@@ -6,8 +6,8 @@
 #include "platform/io/files.h"
 #include "platform/io/json.h"
 #include "server/DataFiles.h"
-#include "server/Growth.h"
 #include "server/Roles.h"
+#include "server/Unknown.h"
 
 Memory::Memory(std::string file) : file_(std::move(file)) {
   data_ = table({{"accounts", table()}, {"roles", table()}});
@@ -23,7 +23,7 @@ Memory::Memory(std::string file) : file_(std::move(file)) {
   check(kept.isTable() && kept["accounts"].isTable() && kept["roles"].isTable(),
         file_ + " is damaged; remove it to start anew");
   data_ = Ref(&kept.table());
-  for (const Value& role : roles().items()) Growth::dropRetiredItems(role.table());
+  for (const Value& role : roles().items()) Unknown::setAside(role.table());
   known_ = toJson(data_);
 }
 

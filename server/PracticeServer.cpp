@@ -75,6 +75,8 @@ PracticeServer::PracticeServer(Options options)
 
   ContentCheck::requireSoundFiles();
   Replies::fromFiles({});  // a mistake in these files shows at once, too
+  // The rules may have changed since they were saved, and others meet them before they log in.
+  for (const Value& role : memory_.roles().items()) guarded([&] { Roles::refresh(role.table()); });
   directory_ = DataFiles::read("server/directory.json");
   nameAddresses(*directory_, "127.0.0.1:" + std::to_string(httpPort()));
 }

@@ -4,6 +4,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "core/random.h"
 #include "server/Bosses.h"
+#include "server/Campaign.h"
 #include "server/DataFiles.h"
 #include "server/PracticeServer.h"
 #include "server/Roles.h"
@@ -78,7 +79,9 @@ Ref<Table> play(Visitor& visitor, const Ref<Table>& role) {
   visitor.role = role;
   Starts::takeBack(*role);
   Boss::payAbandoned(*role);
-  Roles::refresh(*role);  // the rules may have changed since it was saved
+  // The world and the rules may have changed since it was saved.
+  Campaign(*role).goOn();
+  Roles::refresh(*role);
   return table({{"nMobilityCountdown", Roles::mobility(*role)->get("nMobilityTime")}});
 }
 

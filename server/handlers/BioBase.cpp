@@ -171,7 +171,7 @@ Ref<Table> beginStage(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Ref<Table> stage = nextStage(role, request);
   if (injuryLeft(role) > 0) refuse("角色受伤中，请等待恢复");
-  Ref<Table> reply = Levels::map(*stage, boardFile, request["sUpdateTime"]);
+  Ref<Table> reply = Levels::map(*stage, request["sUpdateTime"]);
   reply->set("nPointsTime", seconds);
   Battles::begin(role, mode, stage->get("id")).set("until", Clock::seconds() + seconds);
   return reply;

@@ -60,7 +60,8 @@ int staysFor(Table& devil) {
 }
 
 void letFlee(Table& role) {
-  removeDevils(role, [](Table& devil) { return !isDead(devil) && staysFor(devil) == 0; });
+  removeDevils(
+      role, [](Table& devil) { return kindOf(devil).isNil() || (!isDead(devil) && staysFor(devil) == 0); });
 }
 
 /// A devil that a role may fight, or whose reward it may claim.

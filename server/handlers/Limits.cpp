@@ -170,7 +170,7 @@ Ref<Table> beginUltimate(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
   const Table& challenge = openChallenge(role, request["nNumber"]);
   if (challenge["id"] != request["nPointsId"]) refuse("没有这个关卡");
-  Ref<Table> reply = Levels::start(challenge, limitsFile, request["sUpdateTime"]);
+  Ref<Table> reply = Levels::start(challenge, request["sUpdateTime"]);
   Battles::spendTry(role, mode, triesPerDay, stamina);
   Battles::begin(role, mode, challenge["id"]);
   Roles::tell(visitor);

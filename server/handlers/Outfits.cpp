@@ -162,5 +162,5 @@ bool Outfits::canActivateAny(Table& role) {
 
 void Growth::addOutfits(Table& role, Bonus& bonus) {
   for (auto [id, activated] : Roles::part(role, "outfits"))
-    bonus.add(Items::ofKind(id.toNumber())->get("otherInfo"));
+    if (Items::isKnown(id.toNumber())) bonus.add(Items::ofKind(id.toNumber())->get("otherInfo"));
 }

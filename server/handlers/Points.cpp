@@ -15,6 +15,7 @@ constexpr int normalStage = 1;
 
 Ref<Table> chapterList(Visitor& visitor, const Table&) {
   Campaign campaign(*visitor.role);
+  const std::string time = campaign.updateTime();
   auto rows = table();
   for (const Value& chapter : campaign.chapters()) {
     auto features = table();
@@ -32,7 +33,7 @@ Ref<Table> chapterList(Visitor& visitor, const Table&) {
                         {"sArchitectureIcon", chapter["building"]},
                         {"nNeedLevel", chapter["level"]},
                         {"bIsReceive", campaign.isClaimed(chapter["id"])},
-                        {"sUpdateTime", DataFiles::updateTimeOf(Campaign::file)},
+                        {"sUpdateTime", time},
                         {"nSuggestLevel", chapter["level"]},
                         {"nOpenFunctionCount", features->length()},
                         {"features", features}}));
@@ -79,7 +80,7 @@ Ref<Table> pointsInfo(Visitor& visitor, const Table& request) {
   const Table& stage = campaign.stage(request["nPointsId"]);
   const Table* chapter = campaign.chapterOf(stage);
   Ref<Table> reply = campaign.detail(stage);
-  const std::string time = DataFiles::updateTimeOf(Campaign::file);
+  const std::string time = campaign.updateTime();
   reply->set("sUpdateTime", time);
   reply->set("bHasData", request["sUpdateTime"] != time);
   reply->set("bChapterIsReceive", chapter && campaign.isClaimed(chapter->get("id")));
@@ -122,7 +123,7 @@ Ref<Table> eliteList(Visitor& visitor, const Table&) {
 Ref<Table> chapterInfo(Visitor&, const Table& request) {
   std::string file = "scenes/scene" + request["nChapterId"].toText() + ".json";
   if (!HXFileUtil::isFileExist(file)) file = "scenes/scene1.json";
-  const std::string time = DataFiles::updateTimeOf(file);
+  const std::string time = DataFiles::timeFrom(HXFileUtil::getFileContent(file).value_or(""));
   const bool isNewer = request["sUpdateTime"] != Value(time);
   return table({{"nChapterId", request["nChapterId"]},
                 {"bHasData", isNewer},

@@ -10,7 +10,6 @@
 #include "platform/io/json.h"
 #include "server/Battles.h"
 #include "server/Campaign.h"
-#include "server/DataFiles.h"
 #include "server/Deeds.h"
 #include "server/Features.h"
 #include "server/Levels.h"
@@ -38,7 +37,7 @@ Ref<Table> beginPoints(Visitor& visitor, const Table& request) {
   const Ref<Table> helper =
       request["nFriendId"] == 0 ? nullptr : OtherPlayers::byId(visitor, request["nFriendId"]);
   if (helper && OtherPlayers::assistsLeft(role) <= 0) refuse("今日好友助战次数已用完");
-  Ref<Table> reply = Levels::start(stage, Campaign::file, request["sUpdateTime"]);
+  Ref<Table> reply = Levels::start(stage, request["sUpdateTime"]);
   campaign.spendRuns(stage, 1);
   Battles::begin(role, "stage", stage["id"]).set("helper", request["nFriendId"]);
   Battles::addStamina(*reply, role);
@@ -60,9 +59,9 @@ void openNext(Visitor& visitor, const Campaign& campaign, const Table& passed, b
   if (!tell) return;
   Ref<Table> news = campaign.detail(*next);
   news->set("nPointsId", next->get("id"));
-  news->set("sInfoUpdateTime", DataFiles::updateTimeOf(Campaign::file));
+  news->set("sInfoUpdateTime", campaign.updateTime());
   // Packed here already: a settlement that is kept for a second answer leaves such blocks out.
-  const Ref<Table> level = Levels::map(*next, Campaign::file, "");
+  const Ref<Table> level = Levels::map(*next, "");
   news->set("bHasData", true);
   news->set("vbyPointsData",
             Value::bytes(HXFileUtil::enCryptAndDeflateString(toJson(level->get("vbyPointsData")))));

@@ -34,6 +34,13 @@ void spendEnergy(Table& stars, const Value& amount) {
   stars.set("energy", stars["energy"].number() - amount.number());
 }
 
+/// Null for one that is gone.
+const Table* findPlanet(const Value& id) { return rowWhere(rules("planets").table(), "id", id); }
+const Table& planetOf(const Value& id) {
+  if (const Table* planet = findPlanet(id)) return *planet;
+  refuse("没有这个星球");
+}
+
 int coolDownOf(const Table& stars) {
   return secondsUntil(stars["coolUntil"], rules("secondsAfterDefeat").number());
 }
@@ -42,7 +49,7 @@ int coolDownOf(const Table& stars) {
 Ref<Table> foundPlanet(Visitor& visitor) {
   Table& stars = starsOf(*visitor.role);
   const int wait = recoverEnergy(stars);
-  const Table& planet = *rowWhere(rules("planets").table(), "id", stars["found"]["planet"]);
+  const Table& planet = planetOf(stars["found"]["planet"]);
   const Ref<Table> holder = OtherPlayers::byId(visitor, stars["found"]["holder"]);
   const Value& area = holder->get("nServiceId");
   return table({{"nMyEnergy", stars["energy"]},
@@ -72,7 +79,8 @@ Ref<Table> foundPlanet(Visitor& visitor) {
 Ref<Table> starInfo(Visitor& visitor, const Table&) {
   Table& stars = starsOf(*visitor.role);
   const int wait = recoverEnergy(stars);
-  if (stars.has("found")) visitor.push(TREASURE_SearchOtherStarOk, foundPlanet(visitor));
+  if (stars.has("found") && findPlanet(stars["found"]["planet"]))
+    visitor.push(TREASURE_SearchOtherStarOk, foundPlanet(visitor));
   return table({{"nMyEnergy", stars["energy"]},
                 {"nMaxEnergy", Roles::setting("nTotalEnergyPoint")},
                 {"nEnergyTime", wait},
@@ -114,7 +122,7 @@ Ref<Table> finishPlunder(Visitor& visitor, const Table& request) {
     reply->set("nCoolTime", rules("secondsAfterDefeat"));
     return reply;
   }
-  const Table& planet = *rowWhere(rules("planets").table(), "id", request["nPointsId"]);
+  const Table& planet = planetOf(request["nPointsId"]);
   stars.remove("found");
   reply->set("item", Roles::give(role, *list({planet["yields"]}))->get(1));
   reply->set("nPlunderAddScore", planet["score"]);

@@ -310,7 +310,7 @@ Ref<Table> beginMine(Visitor& visitor, const Table& request) {
   }
   payEntry(*visitor.role, *mine);
   Battles::begin(*visitor.role, "mine", mine->get("id"));
-  return Levels::start(*mine, minesFile, request["sUpdateTime"]);
+  return Levels::start(*mine, request["sUpdateTime"]);
 }
 
 /// Gives the goods of a mine whose guards are beaten. An own one yields at once, a public one to its holder.

@@ -55,7 +55,7 @@ struct Mode {
 
   Ref<Table> begin(Table& role, const Table& request) const {
     Roles::checkLevel(role, level);
-    Ref<Table> reply = Levels::map(*data, wavesFile, request["sUpdateTime"]);
+    Ref<Table> reply = Levels::map(*data, request["sUpdateTime"]);
     Battles::spendTry(role, name, triesPerDay(role, name));
     Battles::begin(role, name, request["nDifficulty"]);
     return reply;

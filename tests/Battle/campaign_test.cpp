@@ -145,6 +145,19 @@ std::vector<Ref<Table>> itemsToBeHad() {
   return items;
 }
 
+TEST(Campaign, GoesOnWhereAStageIsGoneAndWhereThereIsANewOne) {
+  for (const auto& [current, isWon, next] :
+       {std::tuple(1005, false, 1005), {1010, true, 2001}, {1011, false, 2001}, {3010, true, 3010}}) {
+    const Ref<Table> role = DataFiles::read("server/newrole.json");
+    role->set("nCurrChapterId", current / 1000);
+    role->set("nCurrPointsId", current);
+    if (isWon) role->get("stars").table().set(std::to_string(current), 1);
+    Campaign(*role).goOn();
+    EXPECT_EQ(role->get("nCurrPointsId"), Value(next)) << current;
+    EXPECT_EQ(role->get("nCurrChapterId"), Value(next / 1000)) << current;
+  }
+}
+
 TEST(Campaign, EveryGunAndKindOfBulletCanBeOwned) {
   std::set<int> guns, groups, bullets;
   for (const Ref<Table>& item : itemsToBeHad())

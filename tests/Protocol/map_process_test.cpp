@@ -34,6 +34,7 @@ struct MapProcessTest : testing::Test {
     server.reply(POINTS_GetChapterListOk, {{"vnChapterId", list({1, 2, 3})},
                                            {"vbIsPass", list({passed > 0, passed > 1, passed > 2})},
                                            {"vnTotalStar", list({6, 6, 6})},
+                                           {"vsUpdateTime", list({changedAt, changedAt, changedAt})},
                                            {"vnOpenFunctionCount", list({1, 0, 2})},
                                            {"vsOpenFunctionNumberIcon", list({"3", "1", "5"})}});
   }
@@ -66,6 +67,7 @@ struct MapProcessTest : testing::Test {
   }
 
   TestServer server;
+  std::string changedAt = "monday";
 };
 }  // namespace
 
@@ -118,6 +120,16 @@ TEST_F(MapProcessTest, ChaptersComeFromTheDeviceUnlessOneIsBehind) {
   playerRecord("MapSectionData").set("MapCurSection", 2);
   playerRecord("MapSectionData").set("MapCurPoint", 2001);
   listChapters(1);
+  EXPECT_EQ(asked(), "63/3");
+}
+
+TEST_F(MapProcessTest, ChaptersThatTheServerHasChangedComeAnew) {
+  listChapters(0);
+  listStages();
+  GlobalFunc::writeWaitingFiles();
+  asked();
+  changedAt = "tuesday";
+  listChapters(0);
   EXPECT_EQ(asked(), "63/3");
 }
 

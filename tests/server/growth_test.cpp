@@ -22,7 +22,6 @@
 #include "server/Items.h"
 #include "server/Replies.h"
 #include "tests/support/fight.h"
-#include "tests/support/files.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -506,11 +505,6 @@ TEST(Growth, ALevelBringsItsGiftButNoPetOrSkill) {
   EXPECT_EQ(pets(), "");
   EXPECT_FALSE(RoleKit::ofPlayer().passiveSkills.contains(109));
   EXPECT_EQ(goldOffered(), offered + 100);
-}
-
-TEST(Growth, ASavedRoleLosesTheItemsThatNoLongerExist) {
-  putFile("old.json", R"({"accounts": {}, "roles": [{"bag": [{"id": 3101}, {"id": 3001}, {"id": 3201}]}]})");
-  EXPECT_EQ(toJson(Memory("old.json").roles()[1]["bag"]), R"([{"id":3001}])");
 }
 
 TEST(Growth, EveryGunMaterialGemAndFragmentCanBeBought) {

@@ -40,7 +40,8 @@ Ref<Table> chaptersOf(const Table& reply) {
                                                 "vsCoordinate",
                                                 "vsArchitectureIcon",
                                                 "vnNeedLevel",
-                                                "vnSuggestLevel"});
+                                                "vnSuggestLevel",
+                                                "vsUpdateTime"});
   Groups features(fromLists(
       reply,
       {{"vsOpenFunctionNumberIcon", "m_sOpenFunctionIndex"}, "vsOpenFunctionIcon", "vsOpenFunctionTitle"}));
@@ -54,10 +55,11 @@ Ref<Table> chaptersOf(const Table& reply) {
   return chapters;
 }
 
-/// The copy of a chapter, unless the chapter has been opened since.
+/// The copy of a chapter, unless the chapter has been opened or changed since.
 Value keptChapter(const Table& chapter) {
   const Value kept = MapProcess::_readSectionCacheData(chapter["m_nSectionId"]);
-  return kept.isTable() && kept["m_bIsShow"] == chapter["m_bIsShow"] ? kept : nil;
+  const auto isSame = [&](const char* member) { return kept[member] == chapter[member]; };
+  return kept.isTable() && isSame("m_bIsShow") && isSame("m_sUpdateTime") ? kept : nil;
 }
 
 /// Whether the copy has a stage that the player hasn't won though he has passed the chapter, or one beyond

@@ -8,7 +8,13 @@
 #include "core/error.h"
 
 struct ScratchFolder {
-  ScratchFolder() { check(mkdtemp(path.data()), "no scratch folder can be made"); }
+  /// TMPDIR may name a folder that is gone, or can't be written to.
+  ScratchFolder() {
+    std::error_code unusable;
+    const auto wanted = std::filesystem::temp_directory_path(unusable);
+    check((!unusable && makeIn(std::filesystem::absolute(wanted))) || makeIn("/tmp"),
+          "no scratch folder can be made");
+  }
   ~ScratchFolder() {
     std::error_code ignored;
     std::filesystem::remove_all(path, ignored);
@@ -16,5 +22,11 @@ struct ScratchFolder {
   ScratchFolder(const ScratchFolder&) = delete;
   ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-  std::string path = std::filesystem::temp_directory_path() / "game-XXXXXX";
+  std::string path;
+
+ private:
+  bool makeIn(const std::filesystem::path& parent) {
+    path = parent / "game-XXXXXX";
+    return mkdtemp(path.data()) != nullptr;
+  }
 };
