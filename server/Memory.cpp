@@ -9,7 +9,89 @@
 #include "server/Roles.h"
 #include "server/Unknown.h"
 
-Memory::Memory(std::string file) : file_(std::move(file)) {
+namespace {
+/// What a table held at some time. To compare with it takes far less time than to put the table into words.
+/// The order of names doesn't count.
+class Snapshot {
+ public:
+  explicit Snapshot(const Table& table) : listed_(table.items().size()) {
+    entries_.reserve(table.count());
+    for (const auto& [key, value] : table)
+      entries_.push_back({key, value.isTable() ? nil : value,
+                          value.isTable() ? std::make_unique<Snapshot>(value.table()) : nullptr});
+  }
+  bool isStillTrue(const Table& table) const {
+    const auto items = table.items();
+    if (items.size() != listed_ || static_cast<size_t>(table.count()) != entries_.size()) return false;
+    for (size_t i = 0; i < entries_.size(); ++i) {
+      const auto& [key, value, inner] = entries_[i];
+      const Value& now = i < listed_ ? items[i] : table.getAtPlace(i - listed_, key);
+      if (inner ? !now.isTable() || !inner->isStillTrue(now.table()) : now != value) return false;
+    }
+    return true;
+  }
+
+ private:
+  struct Entry {
+    Value key, value;
+    std::unique_ptr<Snapshot> inner;  // of a table
+  };
+  std::vector<Entry> entries_;
+  size_t listed_;  // so many of them are the table's items
+};
+}  // namespace
+
+/// The text of the data. With many players it would take long to make it anew at each request, so each role
+/// has a text of its own, and so has each other part.
+class Memory::Words {
+ public:
+  /// Puts into words what has changed since the last call. Tells whether anything has.
+  bool renew(const Table& data) {
+    std::vector<Value> parts;
+    for (const auto& [name, part] : data)
+      if (name != "roles") parts.push_back(part);
+    others_ = parts.size();
+    for (const Value& role : data["roles"].table().items()) parts.push_back(role);
+    bool hasChanged = parts.size() != parts_.size();
+    parts_.resize(parts.size());
+    for (size_t i = 0; i < parts.size(); ++i) {
+      auto& [before, text] = parts_[i];
+      if (before && before->isStillTrue(parts[i].table())) continue;
+      text = toJson(parts[i]);
+      before = std::make_unique<Snapshot>(parts[i].table());
+      hasChanged = true;
+    }
+    return hasChanged;
+  }
+
+  const std::string& whole(const Table& data) {
+    whole_.clear();
+    size_t at = 0;
+    for (const auto& [name, part] : data) {
+      if (name == "roles") continue;
+      whole_ += at == 0 ? '{' : ',';
+      whole_ += toJson(name) + ":";
+      whole_ += parts_[at++].text;
+    }
+    whole_ += ",\"roles\":[";
+    for (; at < parts_.size(); ++at) {
+      if (at > others_) whole_ += ',';
+      whole_ += parts_[at].text;
+    }
+    return whole_ += "]}";
+  }
+
+ private:
+  struct Part {
+    std::unique_ptr<Snapshot> before;
+    std::string text;
+  };
+  std::vector<Part> parts_;
+  size_t others_ = 0;  // parts ahead of the roles
+  std::string whole_;  // kept, since taking so much memory each time takes longer than filling it
+};
+
+Memory::Memory(std::string file) : file_(std::move(file)), words_(std::make_unique<Words>()) {
   data_ = table({{"accounts", table()}, {"roles", table()}});
   known_ = toJson(data_);
   if (file_.empty()) return;
@@ -26,6 +108,8 @@ Memory::Memory(std::string file) : file_(std::move(file)) {
   for (const Value& role : roles().items()) Unknown::setAside(role.table());
   known_ = toJson(data_);
 }
+
+Memory::~Memory() = default;
 
 Table& Memory::gameServer(int serviceId) const {
   return Roles::part(Roles::part(*data_, "gameServers"), std::to_string(serviceId));
@@ -47,14 +131,17 @@ Ref<Table> Memory::roleByName(std::string_view name, int serviceId) const {
 
 void Memory::save(bool mayWait) {
   if (file_.empty()) return;
-  std::string text = toJson(data_);
-  if (isWritten_ && text == known_) return;
+  const bool wasWritten = std::exchange(isWritten_, false);  // it stays so when this raises
+  const bool hasChanged = words_->renew(*data_);
+  isWritten_ = wasWritten && !hasChanged;
+  if (isWritten_) return;
+  const std::string& text = words_->whole(*data_);
   isWritten_ = HXFileUtil::writeStringToFile(file_, text, false);
   if (!isWritten_ && !mayWait) {
     takeBack(parseJson(known_).table());
     fail(file_ + " could not be saved");
   }
-  known_ = std::move(text);
+  known_ = text;
 }
 
 /// Makes the memory what it was. The tables of accounts and roles stay the same ones, since others hold them.

@@ -13,6 +13,7 @@ class Memory {
   /// Keeps the memory in this file of the writable directory; without a name it ends with the server. Raises
   /// when the file is damaged, or another server uses it.
   explicit Memory(std::string file);
+  ~Memory();
 
   /// Gives the accounts by name: {"sPassword", "sSession", "sEmail", "sPhone"}.
   Table& accounts() const { return data_->get("accounts").table(); }
@@ -34,9 +35,11 @@ class Memory {
   Ref<Table> newRoles = table();
 
  private:
+  class Words;
   void takeBack(const Table& before);
 
   std::string file_;
+  std::unique_ptr<Words> words_;
   std::string known_;       // the data as the last call of save() has left it
   bool isWritten_ = false;  // whether the file has that
   Ref<Table> data_;

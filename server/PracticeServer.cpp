@@ -185,12 +185,16 @@ void PracticeServer::answer(Visitor& visitor, MessageId request, const Table& fi
   for (const auto& [message, pushed] : std::exchange(visitor.pushed, {})) send(visitor, message, pushed);
 }
 
-/// Days on which nobody came end together with the last one on which somebody did.
+/// Days on which nobody came end together with the last one on which somebody did. A day that begins again,
+/// since the clock has been set back, has ended nothing.
 void PracticeServer::endDay(int serviceId) {
   Table& gameServer = memory_.gameServer(serviceId);
+  const int today = Roles::day();
   const Value last = gameServer["day"];
-  gameServer.set("day", Roles::day());
-  if (!last.isNil() && last != Roles::day()) Features::call(&Hooks::dayEnd, *this, serviceId);
+  gameServer.set("day", today);
+  if (last.integerOr(today) >= today || gameServer["paidOn"] == today) return;
+  gameServer.set("paidOn", today);
+  Features::call(&Hooks::dayEnd, *this, serviceId);
 }
 
 Table& Visitor::shared(std::string_view name) const {

@@ -51,7 +51,7 @@ constexpr MessageId silent[] = {
 
 struct Sent {
   Request request;
-  MessageId reply;
+  MessageId reply;  // the request itself, when endWait tells of it
   double at;
   bool isRefresh;  // of what the screen shows: nobody has asked for it
 };
@@ -100,22 +100,23 @@ bool mayGoOut(MessageId message) {
 }
 
 /// None for the few that other messages answer, or none at all.
-const MessageFormat* replyTo(MessageId request) {
-  if (request == Define::PLAYER_ChangeEquipment)
-    return ProtocolSToC::get(Define::PLAYER_ChangeAllEquipmentOk);
+std::optional<MessageId> replyTo(MessageId request) {
+  if (request == Define::PLAYER_ChangeEquipment) return Define::PLAYER_ChangeAllEquipmentOk;
+  if (request == Define::CHAT_SendMessage) return request;  // his line comes back among those of others
   const bool isIrregular = request.main == Define::MAIN_MAP || request.main == Define::MAIN_CHAT ||
                            request == Define::SYSTEM_ShakeHands || request == Define::POINTS_QuickPassPoints;
-  return isIrregular ? nullptr : ProtocolSToC::get({request.main, request.sub + 1});
+  const MessageId next{request.main, request.sub + 1};
+  return !isIrregular && ProtocolSToC::get(next) ? std::optional(next) : std::nullopt;
 }
 
 void remember(const Request& request, bool isRefresh) {
-  const MessageFormat* reply = replyTo(request.message);
+  const std::optional<MessageId> reply = replyTo(request.message);
   if (!reply) return;
   const double now = Clock::steady();
   std::erase_if(unanswered, [&](const Sent& old) {
     return old.request.message == request.message && now - old.at >= patience;
   });
-  unanswered.push_back({request, reply->id, now, isRefresh});
+  unanswered.push_back({request, *reply, now, isRefresh});
   if (!request.view || !request.showLoading || !ProtocolProcessorCommon::isLookUp(request)) return;
   std::erase_if(lookedUp, [&](const Request& old) {
     return !old.view || (old.view == request.view && old.message == request.message);
@@ -145,7 +146,6 @@ std::optional<Request> takeAnswered(MessageId message, const Ref<Table>& record)
   // An order may have made the look-up senseless, and the player can't help it.
   if (isRefusal && found->isRefresh) record->set("sCause", "");
   unanswered.erase(found);
-  if (isRefusal) request.answered = {};
   return request;
 }
 
@@ -198,6 +198,8 @@ void ProtocolProcessorCommon::ask(MessageId message, const Ref<Table>& fields, C
   const Request request{.message = message, .fields = fields, .answered = std::move(answered)};
   if (!isOut(request)) sendRequest(request);
 }
+
+void ProtocolProcessorCommon::endWait(MessageId request) { takeAnswered(request, nullptr); }
 
 std::vector<Request> ProtocolProcessorCommon::takeUnanswered() {
   std::vector<Request> requests;
@@ -277,7 +279,11 @@ void ProtocolProcessorCommon::dispatch(MessageId message, const Ref<Table>& reco
     if (message == Define::VIP_GetVipStatusDataOk) refreshScreen();
     return;
   }
-  asked->answered(record);
+  if (message != Define::ERROR_ProtocolError) {
+    asked->answered(record);
+    return;
+  }
+  asked->refused();
   // An order that is refused was often given from a screen that no longer told the truth.
-  if (message == Define::ERROR_ProtocolError && !isLookUp(*asked)) refreshScreen();
+  if (!isLookUp(*asked)) refreshScreen();
 }

@@ -19,6 +19,8 @@ struct Request {
   bool noReconnect = false;
   /// Gets the reply to this very request, after the handlers of all such replies.
   Callback answered{};
+  /// Is called when the request is refused, or got lost with the connection and isn't repeated.
+  Callback refused{};
   /// The view that asks. What it has looked up is asked for anew when the screen may be wrong.
   Weak<Object> view{};
 };
@@ -33,6 +35,10 @@ void send_ProtocolProcessor(MessageId message, const Ref<Table>& fields, bool sh
 /// Asks for something whose reply doesn't say what it answers: `answered` knows, since it gets that reply
 /// alone. What equals a request still unanswered isn't sent.
 void ask(MessageId message, const Ref<Table>& fields, Callback answered);
+
+/// Ends the wait for the oldest request of this kind, for one whose reply comes among others of its kind that
+/// nobody has asked for.
+void endWait(MessageId request);
 
 /// Registers a handler: handler(record) is called for every such reply, in order of registration. An equal
 /// one is not added twice.

@@ -143,6 +143,27 @@ TEST(Social, TheTownsLineOutlastsABattleAndARefusedOneComesBack) {
   EXPECT_EQ(anna.textOf("fieldText_WndChatRoom"), "to no guild");
 }
 
+TEST(Social, LinesThatGetLostWithTheConnectionComeBack) {
+  Talker anna;
+  Peer bert(anna.server, "bert");
+  anna.openChat();
+  anna.write("one");
+  anna.server.setSilent(true);  // her phone changes its network
+  anna.write("two");
+  anna.write("three");
+  anna.server.push(
+      CHAT_ReceiveMessage,
+      table({{"vbyData", list({Channel::World, 900001, "铁狼", 0, "", "on its way before", "12:00"})}}));
+  ASSERT_TRUE(anna.runUntil(Tips::isBoxShown, 30));
+  anna.server.setSilent(false);
+  anna.agree();
+  ASSERT_TRUE(anna.runUntil([&] { return anna.textOf("fieldText_WndChatRoom") == "two"; }, 10));
+  anna.picture("chat_lost");
+  EXPECT_TRUE(contains(anna.textOf("txtTip_WndShowAutoTip"), "three"));
+  anna.tap("btnSend_WndChatRoom");
+  EXPECT_EQ(bert.takeLines(), "0 anna: one;0 铁狼: on its way before;0 anna: two;");
+}
+
 TEST(Social, AHeldButtonSendsAVoiceMessageWhichATapPlays) {
   PracticeVoice::install();
   Talker anna;

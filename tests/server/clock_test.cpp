@@ -1,10 +1,13 @@
 // The clock of the server's machine is set back.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "Protocol/ProtocolDefine.h"
 #include "platform/device/clock.h"
 #include "server/Roles.h"
 #include "tests/support/guest.h"
+#include "tests/support/peer.h"
 
 namespace {
 using namespace ProtocolDefine;
@@ -33,6 +36,20 @@ TEST(ServerClock, NobodyLosesOrWaitsLongerWhenItIsSetBack) {
     EXPECT_EQ(anna.ask(DEVIL_GetDevilList)["vnPlayerDevilId"].table().length(), devils);
     EXPECT_EQ(anna.refusalOf(CHAT_SendMessage, line), "");
     Clock::shiftDate(days * 24 * 60 * 60);
+  }
+}
+
+TEST(ServerClock, PaysTheArenaOnceADay) {
+  Clock::setManual(1'700'000'000);
+  PracticeServer server;
+  Peer anna(server, "anna");
+  anna.ask(ARENA_GetArenaList, {{"nPlayerRank", 0}, {"vnRodeoRank", list()}});
+  for (const auto& [days, letters] : std::initializer_list<std::pair<double, int>>{
+           {1, 1}, {-1, 1}, {1, 1}, {-19'000, 1}, {19'000, 1}, {1, 2}, {365, 3}, {-365, 3}, {1, 4}}) {
+    Clock::shiftDate(days * 24 * 60 * 60);
+    anna.ask(MAIL_GetMailList);
+    const Value subjects = anna.take(MAIL_GetMailListOk).at(0)->get("vsMailInfo");
+    EXPECT_EQ(std::ranges::count(subjects.itemsOrNone(), Value("竞技场排名奖励")), letters) << days;
   }
 }
 }  // namespace

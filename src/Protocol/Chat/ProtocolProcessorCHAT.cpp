@@ -77,6 +77,8 @@ void notePartner(const Table& message) {
 void parse_CHAT_ReceiveMessage(const Table& reply) {
   const Ref<Table> message = findPlayerRecord("PlayerInfoBase") ? unpack(reply["vbyData"]) : nullptr;
   if (!message) return;
+  if (message->get("nSendId") == ThePlayer::id())
+    ProtocolProcessorCommon::endWait(ProtocolDefine::CHAT_SendMessage);
   const int code = message->get("nChannel").integer();
   const ChannelInfo& channel = channels[std::min<int>(code, Notice)];
   GlobalData.m_tIsNew->set("bNewChat", true);

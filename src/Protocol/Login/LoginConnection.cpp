@@ -51,7 +51,7 @@ void keepUnanswered() {
     else if (mayRepeat(request))
       keep(request);
     else
-      flow.lost.push_back(request.message);
+      flow.lost.push_back(request);
   for (const Request& request : unsent) keep(request);
 }
 
@@ -168,12 +168,15 @@ void tellLost() {
   if (flow.lost.empty()) return;
   keep({Define::VIP_GetVipStatusData, table()});  // behind the loading tip: nobody presses an old price
   GlobalFunc::updateWndStuff();
-  for (const MessageId request : std::exchange(flow.lost, {}))
-    ProtocolProcessorCommon::dispatch(Define::ERROR_ProtocolError, table({{"nCode", 0},
-                                                                          {"sCause", ""},
-                                                                          {"nErrorType", request.main},
-                                                                          {"nErrorSubType", request.sub},
-                                                                          {"nSubmitErrorType", 0}}));
+  for (const Request& request : std::exchange(flow.lost, {})) {
+    ProtocolProcessorCommon::dispatch(Define::ERROR_ProtocolError,
+                                      table({{"nCode", 0},
+                                             {"sCause", ""},
+                                             {"nErrorType", request.message.main},
+                                             {"nErrorSubType", request.message.sub},
+                                             {"nSubmitErrorType", 0}}));
+    request.refused();
+  }
 }
 
 /// The player may have left his guild or been let in without hearing of it.

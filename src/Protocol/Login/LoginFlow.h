@@ -44,7 +44,7 @@ struct Flow {
   /// Requests that go out when the lost login is restored.
   std::vector<Request> waiting{};
   /// Requests that got lost with the connection and aren't repeated: they may have been carried out.
-  std::vector<MessageId> lost{};
+  std::vector<Request> lost{};
 };
 extern Flow flow;
 

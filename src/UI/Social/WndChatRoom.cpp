@@ -15,6 +15,7 @@
 #include "UI/Teach/CellTeach.h"
 #include "core/registry.h"
 #include "platform/ui/containers.h"
+#include "platform/ui/richtext.h"
 #include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 
@@ -50,7 +51,6 @@ void WndChatRoom::onOpenWnd() {
 }
 
 void WndChatRoom::onOpen() {
-  regOne<&WndChatRoom::takeBackRefused>(ProtocolDefine::ERROR_ProtocolError);
   child<HXUITouchLayer>("touchTalk")
       .setSingleTouchHandler(callback(this, [this](std::string_view event, double x, double y) {
         return onTalkTouch(event, {x, y});
@@ -147,12 +147,25 @@ std::optional<WndChatRoom::Address> WndChatRoom::chosenAddress() const {
 
 /// Without the loading tip, which no reply of the chat closes.
 void WndChatRoom::sendMessage(const Address& to, std::string_view content, int type) {
-  ProtocolProcessorCommon::send_ProtocolProcessor(ProtocolDefine::CHAT_SendMessage,
-                                                  table({{"nChannel", to.channel},
-                                                         {"sPlayerName", to.receiver.name},
-                                                         {"sMessage", content},
-                                                         {"nMessageType", type}}),
-                                                  false);
+  ProtocolProcessorCommon::sendRequest(
+      {.message = ProtocolDefine::CHAT_SendMessage,
+       .fields = table({{"nChannel", to.channel},
+                        {"sPlayerName", to.receiver.name},
+                        {"sMessage", content},
+                        {"nMessageType", type}}),
+       .showLoading = false,
+       .refused = callback([text = std::string(content), type] { takeBack(text, type); })});
+}
+
+/// Puts a line that wasn't sent into the field again. Without a room, or when the player has begun another
+/// line, he reads it in a notice.
+void WndChatRoom::takeBack(std::string_view content, int type) {
+  if (type == Voice) return Tips::notice(LangMgr::get("CHAT_VOICE_CANCELLED"));
+  auto* field = isExist() ? &instance()->child<HXUITextField>("fieldText") : nullptr;
+  if (field && field->getText().empty())
+    field->setText(content);
+  else
+    Tips::notice(LangMgr::format("CHAT_NOT_SENT", escapeMarkup(content)));
 }
 
 void WndChatRoom::onSend() {
@@ -162,17 +175,8 @@ void WndChatRoom::onSend() {
   const std::string text(Util::trim(field.getText()));
   const auto to = text.empty() ? std::nullopt : chosenAddress();
   if (!to) return;
-  sendMessage(*to, text, Text);
-  m_sent = text;
   field.setText("");
-}
-
-/// Unless the player has begun another line.
-void WndChatRoom::takeBackRefused(const Table& refusal) {
-  const MessageId refused{refusal["nErrorType"].integer(), refusal["nErrorSubType"].integer()};
-  auto& field = child<HXUITextField>("fieldText");
-  if (refused == ProtocolDefine::CHAT_SendMessage && field.getText().empty())
-    field.setText(std::exchange(m_sent, {}));
+  sendMessage(*to, text, Text);
 }
 
 // ---- speaking

@@ -39,8 +39,8 @@ class WndChatRoom : public Window {
   /// Gives where the next message goes. Gives none, with a notice, while a private message has no receiver.
   std::optional<Address> chosenAddress() const;
   static void sendMessage(const Address& to, std::string_view content, int type);
+  static void takeBack(std::string_view content, int type);
   void onSend();
-  void takeBackRefused(const Table& refusal);
   void onAutoDownLoad();
 
   bool onTalkTouch(std::string_view event, Point at);
@@ -57,7 +57,6 @@ class WndChatRoom : public Window {
   int m_channel = 0;
   std::array<int, 4> m_lastShown = {};  // by channel: the position of its last line in the record
   Partner m_receiver;
-  std::string m_sent;  // the last line, until a refusal has brought it back
   std::optional<Address> m_recordingFor;
 };
 

@@ -32,6 +32,16 @@ int newSocket(int family) {
   return socket;
 }
 
+/// Lets the system end connections whose peer hasn't confirmed anything for a minute: a phone whose battery
+/// dies or that changes its network doesn't say so. One that sleeps still confirms what it gets.
+void endWhenUnconfirmed(int socket) {
+  constexpr int on = 1, quietSeconds = 20, secondsBetweenQuestions = 10, longestMilliseconds = 60'000;
+  ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+  ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &quietSeconds, sizeof quietSeconds);
+  ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &secondsBetweenQuestions, sizeof secondsBetweenQuestions);
+  ::setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &longestMilliseconds, sizeof longestMilliseconds);
+}
+
 bool wouldBlock() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
 
 }  // namespace
@@ -243,6 +253,7 @@ PacketServer::PacketServer(FormatLookup requests, FormatLookup replies, int port
     : requests_(requests), replies_(replies), listener_(newSocket(AF_INET)) {
   int on = 1;
   ::setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  endWhenUnconfirmed(listener_);  // accepted connections inherit it
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(static_cast<uint16_t>(port));
