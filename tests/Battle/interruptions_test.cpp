@@ -2,11 +2,13 @@
 #include "Battle/Modes/GameControllBattleBase.h"
 #include "Battle/Sprite/Actor.h"
 #include "Battle/World/World.h"
+#include "Global/Device/AudioMgr.h"
 #include "Global/Util/Modules.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "UI/BattleHud/CellOperation.h"
 #include "UI/BattleHud/WndBattlePause.h"
 #include "UI/Common/WndShowTip.h"
+#include "platform/device/audio.h"
 #include "tests/support/errors.h"
 #include "tests/support/fight.h"
 #include "tests/support/server.h"
@@ -52,6 +54,24 @@ TEST(Interruptions, APauseBeforeTheResultGivesWayToIt) {
   EXPECT_FALSE(WndBattlePause::isExist());
   PopUp::unattended = true;
   EXPECT_TRUE(play.backToTown());
+}
+
+TEST(Interruptions, SoundsThatAreSwitchedOffInThePauseGoOnWithTheBattle) {
+  Fight play;
+  ASSERT_TRUE(play.enterStage(1001));
+  KScpAudio::playBackgroundMusic("march.mp3", true);
+  KScpAudio::playEffect("engine.mp3", true);
+  const auto isHeard = [] {
+    return std::pair(KScpAudio::currentMusic() == "march.mp3", KScpAudio::loopingEffects().size() == 1);
+  };
+  WndBattlePause::openWnd();
+  EXPECT_EQ(isHeard(), std::pair(false, false));
+  for (const bool on : {false, true}) {
+    AudioMgr::setMusicOpen(on);
+    AudioMgr::setEffectOpen(on);
+    if (!on) WndBattlePause::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+    EXPECT_EQ(isHeard(), std::pair(on, on));
+  }
 }
 
 TEST(Interruptions, AVictoryCountsThatIsAnsweredInTheTown) {

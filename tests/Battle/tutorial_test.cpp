@@ -149,10 +149,11 @@ TEST(BattleHints, StayOnTheScreen) {
     battle.run(0.1);
     EXPECT_EQ(side(), std::string(expected)) << x;
   }
-  const double upperEdge = Director::windowSize().h;
-  monster.setPosition(corner + Point{480, upperEdge - 60});
+  const double lowerEdgeOfBars = Director::windowSize().h - 80;
+  monster.setPosition(corner + Point{680, lowerEdgeOfBars - 60});
   battle.run(0.1);
-  EXPECT_LT(text.convertToWorldSpace({0, text.getContentSize().h}).y, upperEdge);
+  EXPECT_EQ(side(), std::string("left")) << "on the right it would lie under a button";
+  EXPECT_LE(text.convertToWorldSpace({0, text.getContentSize().h}).y, lowerEdgeOfBars);
 }
 
 TEST(BattleHints, OnlyATaskThatLeadsThroughAStageAsksForThem) {

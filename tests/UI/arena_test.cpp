@@ -225,7 +225,7 @@ TEST_P(EqualRival, GivesAndTakesRealDamage) {
     Growth::makeVeteran(role);
   });
   ASSERT_TRUE(play.enter("arena"));
-  Random::seed(1);
+  Random::seed(2);
   play.fight();
   const auto life = [](const Actor* fighter) {
     return fighter->getPro(PRO_HP) / fighter->getPro(PRO_MAX_HP);

@@ -74,6 +74,20 @@ TEST_F(BattleControls, SeveralFingersWalkShootAndUseSkills) {
   EXPECT_EQ(soldier.moved.size(), steps);
 }
 
+TEST_F(BattleControls, ATapWithinOneFrameFiresThenOrNever) {
+  press(fireAt());
+  runFor(0.1);
+  EXPECT_EQ(soldier.take(), (Told{"attack", "attackStop"}));
+
+  GlobalFunc::setOpenWndOptimize(true, Cover::Scene);
+  CellOperation::pullTrigger(ShotMode::Auto);
+  CellOperation::releaseTrigger();
+  runFor(0.1);
+  GlobalFunc::setOpenWndOptimize(false, Cover::Scene);
+  runFor(0.1);
+  EXPECT_EQ(soldier.take(), Told{"stand"});
+}
+
 TEST_F(BattleControls, ASecondFingerDoesNotTurnTheStick) {
   Touch::begin(1, stickAt() + Point{50, 0});
   Touch::begin(2, stickAt() - Point{50, 0});

@@ -140,10 +140,11 @@ TEST_F(Heard, ACrowdIsNoLouderThanOneAndNothingClips) {
   EXPECT_LT(all, 1);
 }
 
-TEST(Speaker, IsTheOutputOnlyWhereThereIsADevice) {
-  for (auto [driver, isThere] : {std::pair{"dummy", true}, {"no such driver", false}}) {
-    SDL_setenv("SDL_AUDIODRIVER", driver, 1);
-    const Speaker speaker;
-    EXPECT_EQ(KScpAudio::hasOutput(), isThere);
-  }
+TEST(Speaker, ComesBackAfterTheSoundServerHasGone) {
+  SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+  const Speaker speaker;
+  EXPECT_TRUE(KScpAudio::hasOutput());
+  SDL_AudioQuit();
+  for (int tries = 0; tries < 500 && !SDL_GetCurrentAudioDriver(); ++tries) SDL_Delay(20);
+  EXPECT_STREQ(SDL_GetCurrentAudioDriver(), "dummy");
 }

@@ -52,9 +52,10 @@ void expectBeatenLateIn(Life& life, int chapter) {
   EXPECT_LE(victories, battles / 2) << life.report();
 }
 
-TEST_F(OneLife, OnAPhoneLeadsThroughAllChaptersAndFeaturesWithoutPaying) {
+TEST_F(OneLife, OnASlowPhoneLeadsThroughAllChaptersAndFeaturesWithoutPaying) {
   const Phone device;
   Life life(Life::Eager);
+  life.picturesPerSecond = 10;
   EXPECT_TRUE(playsUpTo(life)) << life.state();
   life.liveUntil([&] { return life.unusedFeatures().empty(); });
   std::cout << life.report();

@@ -51,10 +51,9 @@ class Play {
   }
 
   void run(double seconds) {
-    constexpr int perSecond = 30;
-    for (int left = static_cast<int>(seconds * perSecond); left > 0; --left) {
-      if (++frames % perSecond == 0) tryToLogIn();
-      Director::frame(1.0 / perSecond);
+    for (int left = static_cast<int>(seconds * picturesPerSecond); left > 0; --left) {
+      if (++frames % picturesPerSecond == 0) tryToLogIn();
+      Director::frame(1.0 / picturesPerSecond);
       server.pump();
     }
   }
@@ -102,6 +101,7 @@ class Play {
   }
 
   PracticeServer server;
+  int picturesPerSecond = 30;
   bool isNetDown = false;
   std::string player;
   int answers = 0;  // to ask()

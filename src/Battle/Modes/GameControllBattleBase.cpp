@@ -185,8 +185,10 @@ void GameControllBattleBase::setWaitsForServer(bool waits) {
 void GameControllBattleBase::applyHold() {
   const bool held = isHeld();
   if (held) Director::setRunSpeed(0);
-  if (AudioMgr::getIsEffectOpened()) held ? KScpAudio::pauseAllEffects() : KScpAudio::resumeAllEffects();
-  if (AudioMgr::getIsMusicOpened())
+  // What was switched off in the pause goes on, too, unheard; else its rest would come later.
+  if (!held || AudioMgr::getIsEffectOpened())
+    held ? KScpAudio::pauseAllEffects() : KScpAudio::resumeAllEffects();
+  if (!held || AudioMgr::getIsMusicOpened())
     held ? KScpAudio::pauseBackgroundMusic() : KScpAudio::resumeBackgroundMusic();
   hud().setPaused(held);
   if (!hasWorld()) return;

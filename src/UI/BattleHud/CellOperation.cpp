@@ -55,7 +55,7 @@ void CellOperation::onTick(HXUIElement&, double) {
 
 void CellOperation::pullTrigger(ShotMode mode, std::optional<double> angle) {
   if (!shown) return;
-  shown->m_bPulled = true;
+  shown->m_bTapped |= !std::exchange(shown->m_bPulled, true);
   shown->m_nAim = angle;
   if (Fighter* soldier = fighter()) soldier->setShotMode(mode);
   if (isWithinReach(*getInstance())) shown->followShotHint();
@@ -66,7 +66,8 @@ void CellOperation::releaseTrigger() {
 }
 
 void CellOperation::obeyTrigger(Fighter& soldier) {
-  const bool fires = m_bPulled && isWithinReach(*this);
+  const bool isAsked = std::exchange(m_bTapped, false) || m_bPulled;
+  const bool fires = isAsked && isWithinReach(*this);
   if (fires) followShotHint();
   if (fires && m_nAim) soldier.setFaceAngle(*m_nAim);
   if (fires)

@@ -63,6 +63,7 @@ class CellOperation : public View {
 
   bool m_bHeld = false;          // a finger is on the trigger
   bool m_bPulled = false;        // the soldier shall fire
+  bool m_bTapped = false;        // once at least: it was pulled since the last frame
   std::optional<double> m_nAim;  // in this direction
   bool m_bFires = false;         // he obeyed in the last frame
   bool m_bSkillImgVisible = true;

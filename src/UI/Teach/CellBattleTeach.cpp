@@ -41,17 +41,21 @@ void CellBattleTeach::turn(double scaleX) {
 
 void CellBattleTeach::onTick() {
   constexpr double heightOfThings = 50;  // at least
+  const double scale = Director::fitScale(true), bars = 80 * scale;
+  const Size button{110 * scale, 60 * scale};  // of the automatic battle, below the bars on the right
   HXUIElement& ground = child("imgGround");
   const Rect seen = Director::visiblePart();
   const Point low = root().convertToNodeSpaceAuto({seen.x, seen.y}),
-              high = root().convertToNodeSpaceAuto({seen.x + seen.w, seen.y + seen.h});
-  for (const char* part : {"imgGround", "txtTip"}) show(part, low.x <= 0 && high.x >= 0);
+              high = root().convertToNodeSpaceAuto({seen.x + seen.w, seen.y + seen.h - bars});
+  const bool isInSight = low.x <= 0 && high.x >= 0 && high.y >= -heightOfThings - bars;
+  for (const char* part : {"imgGround", "txtTip"}) show(part, isInSight);
   const double width = ground.getContentSize().w * std::abs(m_nScaleX),
                height = ground.getContentSize().h * ground.getScaleY();
-  const bool fitsRight = width <= high.x, fitsLeft = -width >= low.x;
+  const double rightEdge = height > high.y - button.h ? high.x - button.w : high.x;
+  const bool fitsRight = width <= rightEdge, fitsLeft = -width >= low.x;
   const bool turns = m_nScaleX > 0 ? !fitsRight && fitsLeft : !fitsLeft && fitsRight;
   const double scaleX = turns ? -m_nScaleX : m_nScaleX;
-  const double lowered = height > 0 ? std::clamp(height - high.y, 0.0, height + heightOfThings) : 0;
+  const double lowered = height > 0 ? std::max(height - high.y, 0.0) : 0;
   if (scaleX == ground.getScaleX() && -lowered == ground.getPosition().y) return;
   ground.setPosition(0, -lowered);
   turn(scaleX);
