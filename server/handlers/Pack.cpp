@@ -189,7 +189,7 @@ int putOn(Table& role, Table& item, bool inherits) {
   return inherited;
 }
 
-/// A gun with a place, 2 or 3, stays in the bag and goes into battle too.
+/// A gun with a place, from 2 on, stays in the bag and goes into battle too.
 void carry(Table& role, const Table& gun, int position) {
   if (checkWearable(role, gun)->get("type") != Type::GUN) refuse("只能携带枪械");
   Roles::checkOpen(role, "GunMulti" + std::to_string(position - 1));

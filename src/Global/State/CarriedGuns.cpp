@@ -51,9 +51,9 @@ int GlobalFunc::countCarriedBeside(const Record& gun) {
 }
 
 std::vector<Value> GlobalFunc::getPosGunItemIdList() {
-  std::vector<Value> ids(3);
+  std::vector<Value> ids(mostCarriedGuns);
   for (const auto& [slot, gun] : carriedGuns())
-    if (slot >= 1 && slot <= 3) ids[slot - 1] = gun;
+    if (slot >= 1 && slot <= mostCarriedGuns) ids[slot - 1] = gun;
   return ids;
 }
 

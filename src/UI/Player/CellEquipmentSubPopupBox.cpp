@@ -80,11 +80,14 @@ void CellEquipmentSubPopupBox::onOpen() {
   }
 }
 
-/// To the place that is free, else to the last one.
+/// To the first slot that is free, else to the last one that is open.
 void CellEquipmentSubPopupBox::onCarry() {
-  constexpr int second = 2, third = 3;
   const std::vector<Value> carried = GlobalFunc::getPosGunItemIdList();
-  putOn(carried[second - 1].isNil() || !GlobalData.isOpen("GunMulti2") ? second : third);
+  int slot = 2;
+  while (slot < mostCarriedGuns && !carried[slot - 1].isNil() &&
+         GlobalData.isOpen("GunMulti" + std::to_string(slot)))
+    ++slot;
+  putOn(slot);
 }
 
 void CellEquipmentSubPopupBox::putOn(int gunPosition) {
