@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalDefine.h"
 #include "server/DataFiles.h"
 #include "server/Items.h"
@@ -58,7 +59,7 @@ Table* Bag::wornOfType(const Table& role, int type) {
 }
 
 int Bag::carriedAt(const Table& role, const Value& playerItemId) {
-  for (int position : {2, 3})
+  for (int position = 2; position <= mostCarriedGuns; ++position)
     if (role["carried"].isTable() && role["carried"][keyOf(position)] == playerItemId) return position;
   return 0;
 }
@@ -115,8 +116,8 @@ bool Bag::stopCarrying(Table& role, const Value& playerItemId) {
   const int position = carriedAt(role, playerItemId);
   if (!position) return false;
   Table& carried = role["carried"].table();
-  if (position == 2) carried.set(keyOf(2), Value(carried[keyOf(3)]));
-  carried.remove(keyOf(3));
+  for (int free = position; free <= mostCarriedGuns; ++free)
+    carried.set(keyOf(free), Value(carried[keyOf(free + 1)]));
   return true;
 }
 

@@ -25,7 +25,7 @@ Table& owned(const Table& role, const Value& playerItemId);
 Table* rivalOf(const Table& role, const Table& item);
 /// Gives the gun or mount that is worn; null when there is none.
 Table* wornOfType(const Table& role, int type);
-/// Gives the place, 2 or 3, of a gun of the bag that goes into battle too; 0 for any other.
+/// Gives the place, from 2 on, of a gun of the bag that goes into battle too; 0 for any other.
 int carriedAt(const Table& role, const Value& playerItemId);
 
 /// Refuses when the bag has no cells for what the player asks for. Prizes aren't asked for, and always fit.
@@ -39,7 +39,7 @@ Ref<Table> takeOut(Table& role, const Value& playerItemId, int count);
 void putOn(Table& role, const Value& playerItemId);
 void takeOff(Table& role, Table& item);
 void carry(Table& role, const Value& playerItemId, int position);
-/// Leaves a gun at home, and tells whether it was carried. The gun behind it moves up.
+/// Leaves a gun at home, and tells whether it was carried. The guns behind it move up.
 bool stopCarrying(Table& role, const Value& playerItemId);
 
 /// Tells whether the bag has all items of a price. Gold doesn't count.

@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalDefine.h"
 #include "server/Bag.h"
 #include "server/DataFiles.h"
@@ -65,7 +66,7 @@ void carryTheBestGuns(Table& role) {
   for (const Value& owned : Bag::of(role).items())
     if (Ref<Table> item = Items::whole(owned.table()); item->get("type") == Type::GUN) guns->append(item);
   guns->sort([](const Value& a, const Value& b) { return a["combat"].number() > b["combat"].number(); });
-  for (int i = 1; i <= std::min(2, guns->length()); ++i)
+  for (int i = 1; i <= std::min(mostCarriedGuns - 1, guns->length()); ++i)
     if (Roles::isOpen(role, "GunMulti" + std::to_string(i)))
       Bag::carry(role, guns->get(i)["playerItemId"], i + 1);
 }

@@ -1,5 +1,6 @@
 #include "server/Roles.h"
 
+#include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalDefine.h"
 #include "Global/Text/LangMgr.h"
 #include "Protocol/ProtocolDefine.h"
@@ -46,7 +47,7 @@ std::string takingGuns(const Table& role) {
   if (!worn) return "";
   std::string text = takingGun(1, *Items::whole(*worn));
   int slot = 1;
-  for (int position : {2, 3})
+  for (int position = 2; position <= mostCarriedGuns; ++position)
     for (const Value& item : Bag::of(role).items())
       if (Bag::carriedAt(role, item["playerItemId"]) == position)
         text += "#" + takingGun(++slot, *Items::whole(item.table()));

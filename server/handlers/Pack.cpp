@@ -43,14 +43,31 @@ Table& itemAsked(const Table& role, const Value& playerItemId, const Value& id) 
   return playerItemId == 0 ? Bag::itemOfKind(role, id) : Bag::item(role, playerItemId);
 }
 
+/// Gives the item itself if it is carried into battle, or isn't, as asked for; else a gun just like it, since
+/// the client can't tell the two apart. Gives nil when there is none.
+Value thisOrItsTwin(const Table& role, const Value& playerItemId, bool isCarried) {
+  const auto fits = [&](const Value& id) { return bool(Bag::carriedAt(role, id)) == isCarried; };
+  const auto forged = [](const Table& item) {
+    const Ref<Table> whole = Items::whole(item);
+    return std::tuple(whole->get("id"), whole->get("level"), whole->get("rank"), whole->get("quality"));
+  };
+  const Table& item = Bag::item(role, playerItemId);
+  if (fits(playerItemId)) return playerItemId;
+  for (const Value& other : Bag::of(role).items())
+    if (fits(other["playerItemId"]) && forged(other.table()) == forged(item)) return other["playerItemId"];
+  return nil;
+}
+
 Ref<Table> saleItem(Visitor& visitor, const Table& request) {
+  Table& role = *visitor.role;
   const int count = request["nSaleNum"].integer();
-  const Ref<Table> item = Items::whole(Bag::item(*visitor.role, request["nPlayerItemId"]));
+  const Value playerItemId = thisOrItsTwin(role, request["nPlayerItemId"], false);
+  // The reply can't tell of the guns that are left.
+  if (playerItemId.isNil()) refuse("请先卸下携带的枪械");
+  const Ref<Table> item = Items::whole(Bag::item(role, playerItemId));
   const int price = item->get("otherInfo")["salePrice"].integerOr(-1);
   if (price < 0) refuse("该物品不能出售");
-  // The reply can't tell of the guns that are left.
-  if (Bag::carriedAt(*visitor.role, request["nPlayerItemId"])) refuse("请先卸下携带的枪械");
-  Bag::takeOut(*visitor.role, request["nPlayerItemId"], count);
+  Bag::takeOut(role, playerItemId, count);
   Roles::reward(visitor, price * count, 0);
   return table({{"nSaleGoldNum", price * count}});
 }
@@ -172,7 +189,7 @@ int putOn(Table& role, Table& item, bool inherits) {
   return inherited;
 }
 
-/// A gun with a place, 2 or 3, stays in the bag and goes into battle too.
+/// A gun with a place, from 2 on, stays in the bag and goes into battle too.
 void carry(Table& role, const Table& gun, int position) {
   if (checkWearable(role, gun)->get("type") != Type::GUN) refuse("只能携带枪械");
   Roles::checkOpen(role, "GunMulti" + std::to_string(position - 1));
@@ -233,14 +250,6 @@ Ref<Table> changeEquipment(Visitor& visitor, const Table& request) {
   return putAllOn(visitor, *list({item["playerItemId"]}), request["bIsInherit"].truthy());
 }
 
-/// The client knows carried guns by their kind, so it may name the twin of the one that is carried.
-bool stopCarrying(Table& role, const Table& request) {
-  return Bag::stopCarrying(role, request["nPlayerItemId"]) ||
-         std::ranges::any_of(Bag::of(role).items(), [&](const Value& gun) {
-           return gun["id"] == request["nItemId"] && Bag::stopCarrying(role, gun["playerItemId"]);
-         });
-}
-
 /// Guns and equipment are named by the item that the role owns, outfits by their kind.
 Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   Table& role = *visitor.role;
@@ -248,10 +257,13 @@ Ref<Table> unloadEquipment(Visitor& visitor, const Table& request) {
   Table* item = playerItemId == 0 ? rowWhere(Bag::worn(role), "id", request["nItemId"])
                                   : rowWhere(Bag::worn(role), "playerItemId", playerItemId);
   if (item == Bag::wornOfType(role, Type::GUN)) refuse("不能卸下主武器");
-  if (item)
+  if (item) {
     Bag::takeOff(role, *item);
-  else if (!stopCarrying(role, request))
-    refuse("没有装备这个物品");
+  } else {
+    const Value carried = thisOrItsTwin(role, playerItemId, true);
+    if (carried.isNil()) refuse("没有装备这个物品");
+    Bag::stopCarrying(role, carried);
+  }
   Roles::tell(visitor);
   return table();
 }

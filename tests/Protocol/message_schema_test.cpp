@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Protocol/ProtocolDefine.h"
+#include "platform/io/files.h"
 
 namespace {
 
@@ -13,9 +14,17 @@ std::string types(const MessageFormat* format) {
   return result;
 }
 
+TEST(Schema, HasAMessageWithAnIdOfItsOwnForEachLine) {
+  const std::string lines =
+      HXFileUtil::getFileContent(KEngine::getPackagePath() + "schema/messages.tsv").value();
+  EXPECT_EQ(1 + ProtocolCToS::all().size() + ProtocolSToC::all().size(), std::ranges::count(lines, '\n'));
+  for (const MessageFormat& request : ProtocolCToS::all())
+    EXPECT_EQ(ProtocolCToS::get(request.id), &request) << request.name;
+  for (const MessageFormat& reply : ProtocolSToC::all())
+    EXPECT_EQ(ProtocolSToC::get(reply.id), &reply) << reply.name;
+}
+
 TEST(Schema, FindsMessagesByDirection) {
-  EXPECT_EQ(ProtocolCToS::all().size(), 291u);
-  EXPECT_EQ(ProtocolSToC::all().size(), 300u);
   EXPECT_EQ(ProtocolCToS::get(ProtocolDefine::TASK_CommitTask)->name, "TASK_CommitTask");
   EXPECT_FALSE(ProtocolSToC::get(ProtocolDefine::TASK_CommitTask));
   EXPECT_TRUE(ProtocolCToS::get(ProtocolDefine::SYSTEM_ShakeHands) &&

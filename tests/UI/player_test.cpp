@@ -165,7 +165,6 @@ TEST_F(PlayerWindowTest, AGunCanBeCarriedBesideOneOfItsKindAndPutAwayByAnyOfThem
     const Value guns = playerRecord("PlayerPack").getPreListValue("ArmPacklist");
     CellEquipmentSubPopupBox::openWnd(guns[gun], false);
     run(0.5);
-    EXPECT_EQ(CellEquipmentSubPopupBox::instance()->child("btnSell").getVisible(), button == "btnCarry");
     EXPECT_TRUE(Driver::tap(button + "_CellEquipmentSubPopupBox"));
     run(1);
   };
@@ -175,6 +174,41 @@ TEST_F(PlayerWindowTest, AGunCanBeCarriedBesideOneOfItsKindAndPutAwayByAnyOfThem
     tap(gun, "btnTakeOff");
     EXPECT_EQ(GlobalFunc::getPosGunItemIdList()[1], nil);
   }
+}
+
+TEST_F(PlayerWindowTest, OfGunsOfOneKindAllButTheCarriedOneCanBeSold) {
+  constexpr int kind = 9002;
+  Roles::addItem(*role, kind, 3);
+  const Value forged = Bag::itemOfKind(*role, kind)["playerItemId"];
+  Bag::item(*role, forged).set("level", 5);
+  role->set("nPlayerLevel", 5);
+  GlobalData.m_tMenuOpenStatus["GunMulti1"] = true;
+  WndPlayerInformation::openPackWnd();
+  run(1);
+  // Opens the guns of the bag one after another, and names the buttons of each.
+  const auto buttons = [this] {
+    std::string shown;
+    const Value guns = playerRecord("PlayerPack").getPreListValue("ArmPacklist");
+    for (const Value& gun : guns.itemsOrNone()) {
+      CellEquipmentSubPopupBox::openWnd(gun, false);
+      run(0.5);
+      for (const char* button : {"TakeOff", "Carry", "Sell"})
+        if (CellEquipmentSubPopupBox::instance()->child(std::string("btn") + button).getVisible())
+          shown += std::string(button) + " ";
+      shown += "| ";
+    }
+    return shown;
+  };
+  EXPECT_EQ(buttons(), "Carry Sell | Carry Sell | Carry Sell | ");
+  Driver::tap("btnCarry_CellEquipmentSubPopupBox");
+  run(1);
+  EXPECT_EQ(buttons(), "Carry Sell | TakeOff Sell | TakeOff Sell | ") << "nobody can tell the two apart";
+  Driver::tap("btnSell_CellEquipmentSubPopupBox");  // of the carried one
+  run(0.5);
+  WndUseOrSale::instance()->dismiss(GlobalDefine::MsgBoxRet::RET_CONFIRM);
+  run(1);
+  EXPECT_EQ(buttons(), "Carry Sell | TakeOff | ");
+  EXPECT_EQ(Bag::item(*role, forged)["level"], 5);
 }
 
 TEST_F(PlayerWindowTest, ItemsAreSoldFromTheBagAndForgedOnesAfterAQuestion) {

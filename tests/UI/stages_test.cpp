@@ -3,6 +3,7 @@
 
 #include "Global/Util/Modules.h"
 #include "Protocol/MessageSchema.h"
+#include "Protocol/ProtocolProcessorCommon.h"
 #include "Protocol/Stages/MapProcess.h"
 #include "Protocol/Stages/ProtocolProcessorBattleRelate.h"
 #include "Protocol/Stages/StageStart.h"
@@ -353,6 +354,8 @@ TEST_F(StagesTest, TheHelpersAreAskedForOnceADayAndNeedNotBeTaken) {
   run(0.3);
   tap("btn_BattleNow_WndPointDetail");
   EXPECT_EQ(server.received(POINTS_GetFriendCheerList).size(), 2u);
+  ProtocolProcessorCommon::sendRequest({VIP_GetVipStatusData, table()});  // as the stamina panel does
+  run(0.3);
   GlobalData.m_tSysSetUp->set("nVipMaxLevel", 0);
   tap("con_BtnFightNow_WndCallFriendIntoBattle");
   EXPECT_TRUE(server.received(POINTS_BeginPoints).empty());

@@ -13,6 +13,7 @@
 #include "UI/TownHud/WndSelectBigMap.h"
 #include "core/registry.h"
 #include "platform/ui/driver.h"
+#include "platform/ui/touch.h"
 #include "platform/ui/widgets.h"
 #include "tests/support/errors.h"
 #include "tests/support/server.h"
@@ -173,6 +174,31 @@ TEST_F(TownHud, TheTaskListShowsFinishedTasksFirst) {
   EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewTask").truthy());
   Driver::tap("btnDone_CellTaskList");
   EXPECT_EQ(handedIn(server), 3);
+}
+
+TEST_F(TownHud, APressOnATaskFollowsThatTaskThoughTheListIsRenewedMeanwhile) {
+  TestServer server;
+  server.connect();
+  playerRecord("PlayerInfoBase").set("PlayerId", 7);
+  const auto first = [] { return task(1, MAINLINE, ACCEPTED, "警报"); };
+  const auto pressWhile = [&](std::initializer_list<Value> renewed) {
+    hold({first(), task(3, BRANCH, ACCEPTED, "委托")});
+    WndTaskList::openWnd();
+    town.run(0.5);
+    const Point go = Driver::middleOf(*WndTaskList::instance()->root().getChildElement("btnGo_CellTaskList"));
+    Touch::begin(0, go);
+    hold(renewed);
+    town.run(0.5);
+    Touch::end(0, go);
+    town.run(0.5);
+  };
+  town.enter();
+  pressWhile({first(), task(3, BRANCH, FINISHED, "委托")});
+  EXPECT_EQ(handedIn(server), nil) << "the other has moved to the top";
+  WndTaskList::dealOutSide(OutSide::close);
+  town.run(1);
+  pressWhile({first(), task(3, BRANCH, ACCEPTED, "委托")});
+  EXPECT_FALSE(WndTaskList::isExist()) << "the way leads out of the list";
 }
 
 // ---- messages

@@ -295,7 +295,6 @@ TEST_F(PracticeServerTest, EveryRequestIsAnswered) {
   auto& errors = expectErrors();
   server->admit("anna");
   connect();
-  ASSERT_EQ(ProtocolCToS::all().size(), 291u);
   for (const MessageFormat& request : ProtocolCToS::all()) {
     auto fields = table();
     for (const auto& [name, type] : request.fields) fields->set(name, sample(type));

@@ -10,6 +10,7 @@
 #include "Battle/World/GameControllBase.h"
 #include "Battle/World/World.h"
 #include "ClientData/Tables/ServerTables.h"
+#include "Global/State/CarriedGuns.h"
 #include "Protocol/Player/PlayerDress.h"
 #include "Records/Record.h"
 
@@ -29,14 +30,13 @@ ChangeGunManager::CarriedGun gunOf(const Record& record) {
 }  // namespace
 
 void ChangeGunManager::init(const Ref<Weapon>& inHand, const Table* carried) {
-  constexpr size_t most = 3;
   guns_.clear();
   current_ = 0;
   if (!carried || !world().design.ChangeGun) return;
   for (const auto& [key, entry] : *carried)
     if (const Record* record = Record::from(entry)) guns_.push_back(gunOf(*record));
   std::ranges::sort(guns_, {}, &CarriedGun::DataIndex);
-  guns_.resize(guns_.size() < 2 ? 0 : std::min(guns_.size(), most));
+  guns_.resize(guns_.size() < 2 ? 0 : std::min<size_t>(guns_.size(), mostCarriedGuns));
   if (guns_.empty()) return;
   guns_.front().weapon = inHand;
   std::vector<std::string> icons;

@@ -1,5 +1,5 @@
-// The guns that the player's soldier carries, up to three, which take turns in his hand. Each keeps its
-// bullets and goes on recovering them while it waits.
+// The guns that the player's soldier carries, which take turns in his hand. Each keeps its bullets and goes
+// on recovering them while it waits.
 #pragma once
 
 #include <string>

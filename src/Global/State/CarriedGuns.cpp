@@ -1,9 +1,11 @@
 #include "Global/State/CarriedGuns.h"
 
 #include <algorithm>
+#include <array>
 
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Global/View/ItemTexts.h"
 #include "Records/Record.h"
 
 namespace {
@@ -18,6 +20,18 @@ std::vector<std::pair<int, Value>> carriedGuns() {
   }
   return guns;
 }
+
+/// Whether a carried gun is of the other one's kind and equally forged.
+bool isLike(const Record& carried, const Record& gun) {
+  if (carried.get("ItemId") != gun.get("ItemId")) return false;
+  const Value& own = carried.get("AttributeGun");
+  const Value bonus = GlobalFunc::getItemBuff(gun, ItemBuffKind::ItemBuff);
+  if (!own.isTable() || !bonus.isTable()) return true;
+  constexpr std::array attributes = {"m_nAttack", "m_nDefense", "m_nCrit", "m_nAccurate", "m_nHp"};
+  return std::ranges::all_of(attributes, [&](const char* one) {
+    return own[one].numberOr(0) == bonus["m_tAttrbuteBuff"][one].numberOr(0);
+  });
+}
 }  // namespace
 
 std::optional<int> GlobalFunc::chkGunPos(const Record& item) {
@@ -28,15 +42,18 @@ std::optional<int> GlobalFunc::chkGunPos(const Record& item) {
   return std::nullopt;
 }
 
-bool GlobalFunc::isCarriedBeside(const Value& itemId) {
-  return std::ranges::any_of(carriedGuns(),
-                             [&](const auto& gun) { return gun.first > 1 && gun.second == itemId; });
+int GlobalFunc::countCarriedBeside(const Record& gun) {
+  const Value carried = GlobalData.m_tPlayerInfo ? GlobalData.m_tPlayerInfo->get("ChgGunInfoList") : nil;
+  return static_cast<int>(std::ranges::count_if(carried.itemsOrNone(), [&](const Value& entry) {
+    const Record& other = *Record::from(entry);
+    return other.get("DataIndex").integerOr(0) > 1 && isLike(other, gun);
+  }));
 }
 
 std::vector<Value> GlobalFunc::getPosGunItemIdList() {
-  std::vector<Value> ids(3);
+  std::vector<Value> ids(mostCarriedGuns);
   for (const auto& [slot, gun] : carriedGuns())
-    if (slot >= 1 && slot <= 3) ids[slot - 1] = gun;
+    if (slot >= 1 && slot <= mostCarriedGuns) ids[slot - 1] = gun;
   return ids;
 }
 

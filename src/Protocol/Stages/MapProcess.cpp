@@ -320,4 +320,4 @@ void MapProcess::reconnectChkNewestPointData(const Table& role) {
   requestGetPointsInfo(sectionId, pointId);
 }
 
-void MapProcess::release() { friendHelp() = {}; }
+void MapProcess::release() { friendHelp().m_tFriendListData = nullptr; }

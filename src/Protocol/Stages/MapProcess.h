@@ -41,6 +41,7 @@ struct FriendHelp {
   std::optional<int> m_nFriendUseNum, m_nFriendMaxNum;
 };
 FriendHelp& friendHelp();
-/// Forgets the friends' help, so that it is asked for anew.
+/// Forgets the friends who may help, so that they are asked for anew. A window that shows them goes on with
+/// their numbers.
 void release();
 }  // namespace MapProcess

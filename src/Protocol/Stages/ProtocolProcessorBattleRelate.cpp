@@ -157,7 +157,7 @@ void ProtocolProcessorBattleRelate::takeVictory(const Table& battleData, Table& 
   // The victory counts even if it can't be shown.
   guarded([&] { handOver(POINTS_PassPointsOk, reply); });
   if (battleData["nPointType"] != MapProcess::POINT_TYPE_NORMAL) return;
-  MapProcess::friendHelp().m_tFriendListData = nullptr;
+  MapProcess::release();
   MapProcess::setSectionDataPassPoint(reply, battleData["nSectionId"], battleData["nPointsId"]);
 }
 

@@ -4,6 +4,7 @@
 #include "Battle/Tutorial/BattleTeachManager.h"
 #include "Battle/World/Soldier.h"
 #include "Battle/World/SpriteManage.h"
+#include "Global/State/CarriedGuns.h"
 #include "UI/BattleHud/KeyCaps.h"
 
 SCP_METHODS(CellBattleChangeGun, onChangeGun)
@@ -17,6 +18,7 @@ struct Place {
 };
 /// By the turns that a gun has to wait: middle, top, bottom.
 constexpr Place places[] = {{{0.5, 0.5}, 0.7, 255}, {{0.55, 0.9}, 0.55, 155}, {{0.6, 0.1}, 0.5, 155}};
+static_assert(std::size(places) == mostCarriedGuns);
 }  // namespace
 
 CellBattleChangeGun* CellBattleChangeGun::getInstance() {

@@ -1,5 +1,7 @@
 #include "UI/Player/CellEquipmentSubPopupBox.h"
 
+#include <algorithm>
+
 #include "Global/State/CarriedGuns.h"
 #include "Global/State/GlobalData.h"
 #include "Global/State/ThePlayer.h"
@@ -26,6 +28,14 @@ bool canBeUsed(int type) {
   return type == ItemType::BUFF || type == ItemType::GIFT || type == ItemType::KEY ||
          type == ItemType::FRAGMENTS;
 }
+
+/// How many guns just like this one the bag holds.
+int countInBag(const Record& gun) {
+  const Value guns = playerRecord("PlayerPack").getPreListValue("ArmPacklist");
+  return static_cast<int>(std::ranges::count_if(guns.itemsOrNone(), [&](const Value& other) {
+    return other["m_nItemId"] == gun.get("ItemId") && other["m_sItemBuffString"] == gun.get("ItemBuffString");
+  }));
+}
 }  // namespace
 
 SCP_METHODS(CellEquipmentSubPopupBox, onWear, onCarry, onTakeOff, onUse, onSell)
@@ -47,11 +57,11 @@ void CellEquipmentSubPopupBox::updateWndStuff() {
 void CellEquipmentSubPopupBox::onOpen() {
   WndPopupBox::onOpen();
   const int type = m_item->get("ItemType").integerOr(0);
+  const int carried = m_isWorn ? 0 : GlobalFunc::countCarriedBeside(*m_item);
   // Nobody goes without a gun.
-  const bool isCarried = !m_isWorn && GlobalFunc::isCarriedBeside(m_item->get("ItemId"));
-  const bool takesOff = isCarried || (m_isWorn && type != ItemType::GUN);
-  const bool carries = !m_isWorn && !isCarried && type == ItemType::GUN && PlayerProcess::chkChgGun();
-  const bool sells = !m_isWorn && !isCarried &&
+  const bool takesOff = carried > 0 || (m_isWorn && type != ItemType::GUN);
+  const bool carries = !m_isWorn && carried == 0 && type == ItemType::GUN && PlayerProcess::chkChgGun();
+  const bool sells = !m_isWorn && (carried == 0 || countInBag(*m_item) > carried) &&
                      GlobalFunc::getItemBuff(*m_item, ItemBuffKind::ItemSalePrice).numberOr(-1) > 0;
   std::vector<HXUIElement*> shown;
   for (auto [button, fits] : {std::pair("btnTakeOff", takesOff),
@@ -70,11 +80,14 @@ void CellEquipmentSubPopupBox::onOpen() {
   }
 }
 
-/// To the place that is free, else to the last one.
+/// To the first slot that is free, else to the last one that is open.
 void CellEquipmentSubPopupBox::onCarry() {
-  constexpr int second = 2, third = 3;
   const std::vector<Value> carried = GlobalFunc::getPosGunItemIdList();
-  putOn(carried[second - 1].isNil() || !GlobalData.isOpen("GunMulti2") ? second : third);
+  int slot = 2;
+  while (slot < mostCarriedGuns && !carried[slot - 1].isNil() &&
+         GlobalData.isOpen("GunMulti" + std::to_string(slot)))
+    ++slot;
+  putOn(slot);
 }
 
 void CellEquipmentSubPopupBox::putOn(int gunPosition) {

@@ -16,7 +16,7 @@ class CellEquipmentSubPopupBox : public WndPopupBox {
  private:
   void onOpen() override;
   void onWear() { putOn(0); }
-  /// Puts the gun on as the second or third one.
+  /// Lets the gun go into battle beside the worn one.
   void onCarry();
   void putOn(int gunPosition);
   void onTakeOff();

@@ -120,6 +120,6 @@ void CellPackItem::updateUICell() {
   auto showDetails = callback([](const Value& item) { CellEquipmentSubPopupBox::openWnd(item, false); });
   icon->setWndData(1, m_tDataIn, GlobalDefine::ItemWndType::PACKGOODS, showDetails, m_tDataIn);
   root().addChild(element);
-  const bool isCarried = GlobalFunc::isCarriedBeside(m_tDataIn["m_nItemId"]);
+  const bool isCarried = GlobalFunc::countCarriedBeside(*itemRecord(m_tDataIn)) > 0;
   setText("txtCarried", isCarried ? LangMgr::get("PACK_CARRIED") : "");
 }

@@ -62,12 +62,18 @@ void WndTaskList::onTick() {
   m_list.scheduleStep();
 }
 
-/// What the list shows is no news any more.
+/// What the list shows is no news any more. Rows that show the same tasks as before stay under a finger.
 void WndTaskList::updateUIWnd() {
   for (auto flag : {"bNewTask", "bNewTaskNotice"}) GlobalFunc::chgNew(flag, false);
-  Ref<Table> tasks = sortedTasks();
+  const Ref<Table> tasks = sortedTasks();
   show("txtNone", tasks->empty());
-  m_list.reCreateCellAll(tasks);
+  const auto id = [](const Value& task) { return task["m_nTaskId"]; };
+  if (std::ranges::equal(tasks->items(), m_tasks->items(), {}, id, id)) {
+    for (int row = 1; row <= tasks->length(); ++row) m_tasks->set(row, tasks->get(row));
+    return m_list.refreshCellAll();
+  }
+  m_tasks = tasks;
+  m_list.reCreateCellAll(m_tasks);
 }
 
 void CellTaskList::updateUICell() {

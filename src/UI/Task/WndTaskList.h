@@ -20,6 +20,7 @@ class WndTaskList : public PopUp {
   void onTick();
 
   LazyList m_list;
+  Ref<Table> m_tasks = list();  // by row
 };
 
 class CellTaskList : public Cell {
