@@ -1,16 +1,19 @@
 #include "server/HttpService.h"
 
-#include <httplib.h>
-#include <poll.h>
+#include <arpa/inet.h>
+#include <microhttpd.h>
 
 #include <atomic>
+#include <charconv>
 #include <chrono>
 #include <future>
 #include <mutex>
-#include <thread>
 #include <utility>
 
+#include "core/cut.h"
 #include "core/error.h"
+
+using std::chrono::steady_clock;
 
 namespace {
 /// Work that a request's thread waits for.
@@ -19,52 +22,100 @@ struct Waiting {
   std::promise<void> done;
 };
 
-/// Reads each request's head itself, up to a limit: the library would take a line of any length.
-class BoundedServer : public httplib::Server {
-  bool process_and_close_socket(socket_t socket) override {
-    const std::string head = readHead(socket);
-    httplib::detail::BufferStream stream;  // the reply is written behind the request
-    stream.write(head.data(), head.size());
-    bool isClosed = false;
-    const bool isAnswered = !head.empty() && process_request(stream, true, isClosed, nullptr);
-    const std::string_view reply = std::string_view(stream.get_buffer()).substr(head.size());
-    send(socket, reply.data(), reply.size(), MSG_NOSIGNAL);
-    shutdown(socket, SHUT_RDWR);
-    close(socket);
-    return isAnswered;
+/// Reads "%2F" as "/" and "+" as a blank.
+std::string decoded(std::string_view text) {
+  std::string plain;
+  while (!text.empty()) {
+    const char* digits = text.data() + 1;
+    unsigned char code = 0;
+    const bool isCoded =
+        text[0] == '%' && text.size() > 2 && std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2;
+    plain += isCoded ? static_cast<char>(code) : text[0] == '+' ? ' ' : text[0];
+    text.remove_prefix(isCoded ? 3 : 1);
   }
+  return plain;
+}
 
-  /// Empty when it is too long, comes too slowly or doesn't end.
-  static std::string readHead(socket_t socket) {
-    using namespace std::chrono;
-    constexpr size_t longest = 32768;
-    const auto deadline = steady_clock::now() + seconds(2);
-    std::string head(longest, 0);
-    for (size_t size = 0; size < longest;) {
-      pollfd coming{socket, POLLIN, 0};
-      const auto left = duration_cast<milliseconds>(deadline - steady_clock::now()).count();
-      if (left <= 0 || poll(&coming, 1, static_cast<int>(left)) <= 0) break;
-      const ssize_t count = recv(socket, head.data() + size, longest - size, 0);
-      if (count <= 0) break;
-      size += count;
-      if (const size_t end = head.find("\r\n\r\n"); end != head.npos) return head.substr(0, end + 4);
-    }
-    return {};
+MHD_Result reply(MHD_Connection* connection, unsigned status, const std::string& text = "") {
+  MHD_Response* response =
+      MHD_create_response_from_buffer(text.size(), const_cast<char*>(text.data()), MHD_RESPMEM_MUST_COPY);
+  MHD_add_response_header(response, "Content-Type", "text/plain; charset=utf-8");
+  const MHD_Result result = MHD_queue_response(connection, status, response);
+  MHD_destroy_response(response);
+  return result;
+}
+
+/// Keeps the address of a request as it was sent.
+void* keepAddress(void*, const char* address, MHD_Connection*) { return new std::string(address); }
+void dropAddress(void*, MHD_Connection*, void** address, MHD_RequestTerminationCode) {
+  delete static_cast<std::string*>(*address);
+}
+
+/// Is called once a request's head has come. A reply at that point also ends the connection, before any body
+/// is read: no request has one.
+MHD_Result serve(void* answer, MHD_Connection* connection, const char*, const char* method, const char*,
+                 const char*, size_t*, void** address) {
+  if (std::string_view(method) != "GET") return reply(connection, MHD_HTTP_METHOD_NOT_ALLOWED);
+  const char* host = MHD_lookup_connection_value(connection, MHD_HEADER_KIND, "Host");
+  try {
+    const auto request = HttpService::Request::of("http://" + std::string(host ? host : "") +
+                                                  *static_cast<std::string*>(*address));
+    const auto text = (*static_cast<HttpService::Answer*>(answer))(request);
+    return text ? reply(connection, MHD_HTTP_OK, *text) : reply(connection, MHD_HTTP_NOT_FOUND);
+  } catch (const std::exception&) {
+    return reply(connection, MHD_HTTP_INTERNAL_SERVER_ERROR);
   }
-};
+}
 }  // namespace
 
 struct HttpService::Threads {
-  BoundedServer server;
-  std::thread listening;
+  static constexpr unsigned patience = 2;  // seconds, for a request to come and for each silence
+  Answer answer;
+  MHD_Daemon* daemon = nullptr;
   std::mutex lock, lanes[2];  // for work beside pump()
   std::atomic<unsigned> nextLane = 0;
   std::vector<Waiting> waiting;
+  std::map<MHD_socket, steady_clock::time_point> opened;  // those still listened to
   std::atomic<bool> closed = false;
 
   std::vector<Waiting> take() {
     std::lock_guard guard(lock);
     return std::exchange(waiting, {});
+  }
+
+  /// Gives false when the port is taken. The library refuses heads of more than 32 KB by itself.
+  bool listen(int port, bool onAllAddresses) {
+    constexpr unsigned connections = 1000, fromOnePlace = 500;
+    const in_addr from{htonl(onAllAddresses ? INADDR_ANY : INADDR_LOOPBACK)};
+    const sockaddr_in address{AF_INET, htons(port), from, {}};
+    daemon = MHD_start_daemon(
+        MHD_USE_AUTO_INTERNAL_THREAD | MHD_USE_THREAD_PER_CONNECTION, 0, nullptr, nullptr, &serve, &answer,
+        MHD_OPTION_SOCK_ADDR, &address, MHD_OPTION_CONNECTION_TIMEOUT, patience, MHD_OPTION_CONNECTION_LIMIT,
+        connections, MHD_OPTION_PER_IP_CONNECTION_LIMIT, fromOnePlace, MHD_OPTION_NOTIFY_CONNECTION,
+        &noteConnection, this, MHD_OPTION_URI_LOG_CALLBACK, &keepAddress, nullptr,
+        MHD_OPTION_NOTIFY_COMPLETED, &dropAddress, nullptr, MHD_OPTION_END);
+    return daemon != nullptr;
+  }
+
+  static void noteConnection(void* threads, MHD_Connection* connection, void**,
+                             MHD_ConnectionNotificationCode change) {
+    auto& self = *static_cast<Threads*>(threads);
+    const MHD_socket socket =
+        MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+    std::lock_guard guard(self.lock);
+    if (change == MHD_CONNECTION_NOTIFY_STARTED)
+      self.opened[socket] = steady_clock::now();
+    else
+      self.opened.erase(socket);
+  }
+
+  /// Listens no longer to those who should have asked by now: a byte now and then breaks the silence.
+  void endSlowRequests() {
+    const auto latest = steady_clock::now() - std::chrono::seconds(patience);
+    std::lock_guard guard(lock);
+    std::erase_if(opened, [latest](const auto& one) {
+      return one.second < latest && shutdown(one.first, SHUT_RD) == 0;
+    });
   }
 };
 
@@ -80,52 +131,30 @@ HttpService::Request HttpService::Request::of(std::string_view address) {
   Request request;
   request.host = address.substr(host, std::min(path, address.size()) - host);
   request.path = path < query ? address.substr(path, query - path) : "/";
-  httplib::Params parameters;
-  httplib::detail::parse_query_text(std::string(address.substr(std::min(query + 1, address.size()))),
-                                    parameters);
-  request.query.insert(parameters.begin(), parameters.end());
+  for (std::string_view rest = address.substr(std::min(query + 1, address.size())); !rest.empty();) {
+    std::string_view value = cut(rest, '&');
+    const std::string_view name = cut(value, '=');
+    request.query.emplace(decoded(name), decoded(value));
+  }
   return request;
 }
 
 HttpService::HttpService(int port, bool onAllAddresses, Answer answer)
     : threads_(std::make_unique<Threads>()) {
-  httplib::Server& server = threads_->server;
-  // A connection holds a thread for as long as it dawdles.
-  server.new_task_queue = [] { return new httplib::ThreadPool(32); };
-  // Before any body is read: no request has one.
-  server.set_pre_routing_handler([](const httplib::Request& asked, httplib::Response& reply) {
-    if (asked.method == "GET") return httplib::Server::HandlerResponse::Unhandled;
-    reply.status = 405;
-    return httplib::Server::HandlerResponse::Handled;
-  });
-  // Two servers must not share a port, as the library's own options would let them.
-  server.set_socket_options([](socket_t socket) {
-    int on = 1;
-    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  });
-  server.Get(".*", [answer = std::move(answer)](const httplib::Request& asked, httplib::Response& reply) {
-    Request request{.path = asked.path, .host = asked.get_header_value("Host")};
-    request.query.insert(asked.params.begin(), asked.params.end());
-    if (const auto text = answer(request))
-      reply.set_content(*text, "text/plain; charset=utf-8");
-    else
-      reply.status = 404;
-  });
-  const char* address = onAllAddresses ? "0.0.0.0" : "127.0.0.1";
-  port_ = port && server.bind_to_port(address, port) ? port : server.bind_to_any_port(address);
-  check(port_ > 0, "no port is free for HTTP");
-  threads_->listening = std::thread([&server] { server.listen_after_bind(); });
+  threads_->answer = std::move(answer);
+  check((port && threads_->listen(port, onAllAddresses)) || threads_->listen(0, onAllAddresses),
+        "no port is free for HTTP");
+  port_ = MHD_get_daemon_info(threads_->daemon, MHD_DAEMON_INFO_BIND_PORT)->port;
 }
 
 HttpService::~HttpService() {
   threads_->closed = true;
   for (Waiting& entry : threads_->take()) entry.done.set_value();
-  while (!threads_->server.is_running()) std::this_thread::yield();  // a stop before the start would be lost
-  threads_->server.stop();
-  threads_->listening.join();
+  MHD_stop_daemon(threads_->daemon);
 }
 
 void HttpService::pump() {
+  threads_->endSlowRequests();
   for (Waiting& entry : threads_->take()) {
     guarded(entry.work);
     entry.done.set_value();

@@ -1,8 +1,10 @@
 #include "platform/net/http.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <httplib.h>
+#include <unistd.h>
 
+#include <sstream>
 #include <thread>
 
 #include "platform/io/files.h"
@@ -23,37 +25,53 @@ Callback into(Result& result) {
   });
 }
 
-/// A server on the loopback, and frames that run until something has come about.
+/// Takes connections on a free port.
+struct Listener {
+  Listener() {
+    sockaddr_in own{};
+    socklen_t size = sizeof own;
+    ::listen(socket, 10);
+    ::getsockname(socket, reinterpret_cast<sockaddr*>(&own), &size);
+    port = ntohs(own.sin_port);
+  }
+  ~Listener() { ::close(socket); }
+
+  int socket = ::socket(AF_INET, SOCK_STREAM, 0), port = 0;
+};
+
+/// A server that knows a few addresses, and frames that run until something has come about.
 class Http : public testing::Test {
  protected:
   void SetUp() override {
-    server.Get("/hello", [](const httplib::Request& r, httplib::Response& reply) {
-      reply.set_content("hello " + r.get_param_value("name"), "text/plain");
+    serving = std::thread([this] {
+      for (int client; (client = ::accept(listener.socket, nullptr, nullptr)) >= 0; ::close(client)) {
+        char head[4096];
+        std::istringstream request(
+            std::string(head, std::max<ssize_t>(::recv(client, head, sizeof head, 0), 0)));
+        std::string method, path;
+        request >> method >> path;
+        const std::string reply = "HTTP/1.0 " + replyTo(path);
+        ::send(client, reply.data(), reply.size(), MSG_NOSIGNAL);
+      }
     });
-    server.Get("/huge", [](const httplib::Request&, httplib::Response& reply) {
-      reply.set_content(std::string(40 << 20, 'x'), "text/plain");
-    });
-    server.Get("/away", [](const httplib::Request&, httplib::Response& reply) {
-      reply.set_redirect("/hello?name=you");
-    });
-    server.Get("/file", [](const httplib::Request&, httplib::Response& reply) {
-      reply.set_redirect("file:///etc/hostname");
-    });
-    server.Get("/slow", [](const httplib::Request&, httplib::Response& reply) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(600));
-      reply.set_content("late", "text/plain");
-    });
-    server.set_keep_alive_max_count(1);  // so that stopping it takes no time
-    port = server.bind_to_any_port("127.0.0.1");
-    listening = std::thread([this] { server.listen_after_bind(); });
   }
   void TearDown() override {
-    server.stop();
-    listening.join();
+    ::shutdown(listener.socket, SHUT_RDWR);
+    serving.join();
   }
 
+  static std::string replyTo(const std::string& path) {
+    const std::string good = "200 OK\r\n\r\n";
+    if (path.starts_with("/hello")) return good + "hello " + path.substr(path.find('=') + 1);
+    if (path == "/huge") return good + std::string(40 << 20, 'x');
+    if (path == "/away") return "302 Found\r\nLocation: /hello?name=you\r\n\r\n";
+    if (path == "/file") return "302 Found\r\nLocation: file:///etc/hostname\r\n\r\n";
+    if (path != "/slow") return "404 Not Found\r\n\r\n";
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    return good + "late";
+  }
   std::string address(const std::string& path) const {
-    return "http://127.0.0.1:" + std::to_string(port) + path;
+    return "http://127.0.0.1:" + std::to_string(listener.port) + path;
   }
   template <class Condition>
   static void runUntil(Condition met) {
@@ -68,9 +86,8 @@ class Http : public testing::Test {
     return result;
   }
 
-  httplib::Server server;
-  std::thread listening;
-  int port = 0;
+  Listener listener;
+  std::thread serving;
 };
 }  // namespace
 
@@ -122,12 +139,11 @@ TEST_F(Http, NobodyIsCalledWhoseOwnerIsGone) {
 }
 
 TEST(HttpEnd, TheProgramEndsWhileARequestHangs) {
-  httplib::Server silent;  // takes connections, answers none
-  int port = silent.bind_to_any_port("127.0.0.1");
+  const Listener silent;
   auto start = std::chrono::steady_clock::now();
   EXPECT_EXIT(
       {
-        HttpTask::get("http://127.0.0.1:" + std::to_string(port), Callback());
+        HttpTask::get("http://127.0.0.1:" + std::to_string(silent.port), Callback());
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         std::exit(0);
       },

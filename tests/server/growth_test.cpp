@@ -1,5 +1,6 @@
 // The whole game against its practice server: what the player forges, learns and wears, and what it does for
 // him in town and in battle.
+#include <climits>
 #include <set>
 
 #include "Battle/Buffs/EffPoolManager.h"

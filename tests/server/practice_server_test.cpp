@@ -3,7 +3,7 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 
-#include <atomic>
+#include <climits>
 #include <thread>
 
 #include "Global/Save/SaveFile.h"
@@ -619,7 +619,7 @@ TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
   EXPECT_TRUE(get("/update"));
 
   const int poster = silent.back();
-  const std::string_view post = "POST / HTTP/1.1\r\nContent-Length: 9000000000\r\n\r\n";
+  const std::string_view post = "POST / HTTP/1.1\r\nHost: here\r\nContent-Length: 9000000000\r\n\r\n";
   ::send(poster, post.data(), post.size(), MSG_NOSIGNAL);
   std::string status(12, ' ');
   ::recv(poster, status.data(), status.size(), MSG_WAITALL);
@@ -633,18 +633,20 @@ TEST_F(PracticeServerTest, SilentConnectionsAndHugeBodiesHoldUpNobody) {
   for (int one : silent) ::close(one);
 }
 
-TEST_F(PracticeServerTest, WhoeverSendsAByteNowAndThenHoldsUpNobody) {
+TEST_F(PracticeServerTest, WhoeverSendsAByteNowAndThenHoldsUpNobodyAndIsCutOff) {
   const std::vector<int> slow = openHttp(40);
-  std::atomic<bool> isAnswered = false;
-  std::jthread dawdling([&] {
-    for (int bytes = 0; !isAnswered && bytes < 100; ++bytes) {
-      for (int one : slow) ::send(one, "G", 1, MSG_NOSIGNAL);
-      std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    }
-  });
+  const auto drip = [&] {
+    return std::ranges::all_of(slow, [](int one) { return ::send(one, "G", 1, MSG_NOSIGNAL) == 1; });
+  };
+  EXPECT_TRUE(drip());
   EXPECT_TRUE(get("/update"));
-  isAnswered = true;
-  dawdling.join();
+  constexpr int patience = 1000;
+  int bytes = 1;
+  for (; bytes < patience && drip(); ++bytes) {
+    frame(0.001);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_LT(bytes, patience);
   for (int one : slow) ::close(one);
 }
 
@@ -653,7 +655,7 @@ TEST_F(PracticeServerTest, TheGameGoesOnWhilePasswordsAreGuessed) {
   server->admit("bert");
   connect();
   const std::string guess =
-      "GET " + accountPath("login", "anna", table({{"password", "guess"}})) + " HTTP/1.1\r\n\r\n";
+      "GET " + accountPath("login", "anna", table({{"password", "guess"}})) + " HTTP/1.0\r\n\r\n";
   const std::vector<int> guesses = openHttp(10);
   for (int one : guesses) ::send(one, guess.data(), guess.size(), MSG_NOSIGNAL);
   const auto answered = [&] {

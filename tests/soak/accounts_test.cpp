@@ -1,6 +1,8 @@
 // One account after another in the same run: the second must find nothing of the first.
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <malloc.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <fstream>
@@ -38,23 +40,38 @@ Ref<Table> markedMessage(const MessageFormat& format) {
   return record;
 }
 
-/// Whole texts of marks in the memory of the program. Freed memory is overwritten, at least where it begins.
+/// Whole texts of marks. Freed memory is overwritten, at least where it begins.
+int marksIn(std::string_view memory) {
+  int count = 0;
+  for (size_t at = 0; (at = memory.find(mark, at)) != memory.npos;) {
+    size_t next = at;
+    while (memory.substr(next).starts_with(mark)) next += mark.size();
+    count += next - at == longest;
+    at = next;
+  }
+  return count;
+}
+
+/// In all memory of the program.
 int countMarks() {
+  constexpr size_t page = 4096;
+  const int own = ::open("/proc/self/mem", O_RDONLY);
   int count = 0;
   std::ifstream maps("/proc/self/maps");
   for (std::string line; std::getline(maps, line);) {
-    uintptr_t start = 0, end = 0;
-    char access[5] = {};
+    unsigned long start = 0, end = 0;
+    char access[5] = {}, byte = 0;
     if (std::sscanf(line.c_str(), "%lx-%lx %4s", &start, &end, access) != 3) continue;
     if (access[1] != 'w' || line.find("[stack]") != line.npos) continue;
-    std::string_view memory(reinterpret_cast<const char*>(start), end - start);
-    for (size_t at = 0; (at = memory.find(mark, at)) != memory.npos;) {
-      size_t next = at;
-      while (memory.substr(next).starts_with(mark)) next += mark.size();
-      count += next - at == longest;
-      at = next;
+    // The guards between the threads' stacks are listed like the stacks, but can't be read.
+    while (start < end) {
+      unsigned long guard = start;
+      while (guard < end && ::pread64(own, &byte, 1, guard) == 1) guard += page;
+      count += marksIn({reinterpret_cast<const char*>(start), guard - start});
+      start = guard + page;
     }
   }
+  ::close(own);
   return count;
 }
 

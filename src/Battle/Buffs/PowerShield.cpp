@@ -24,7 +24,7 @@ PowerShield::PowerShield(Actor& monster, const PowerShieldInf& inf)
       m_nReduceRate(inf.nReduceRate / 100),
       m_nMaxHP(std::max(0.0, monster.getPro(PRO_MAX_HP) * inf.nHpRate / 100)),
       m_nHP(m_nMaxHP),
-      m_element(Effects::addLayout(*monster.m_element, layoutOf(inf.nType) + "_1", {}, overAll)) {
+      m_element(Effects::addLayout(*monster.m_element, layoutOf(inf.nType).append("_1"), {}, overAll)) {
   m_element->setScale(monster.m_colSize.h / (m_element->getContentSize().h - 20) * 1.2);
 }
 
@@ -46,7 +46,8 @@ bool PowerShield::beAttack(const AttInf& hit) {
   constexpr double burstTime = 0.5;
   Effects::remove(m_element);
   Effects::removeAfter(
-      *Effects::addLayout(*m_tSprite.m_element, layoutOf(m_nAttributeType) + "_2", {}, overAll), burstTime);
+      *Effects::addLayout(*m_tSprite.m_element, layoutOf(m_nAttributeType).append("_2"), {}, overAll),
+      burstTime);
   return true;
 }
 
