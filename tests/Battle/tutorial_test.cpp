@@ -153,7 +153,12 @@ TEST(BattleHints, StayOnTheScreen) {
   monster.setPosition(corner + Point{680, lowerEdgeOfBars - 60});
   battle.run(0.1);
   EXPECT_EQ(side(), std::string("left")) << "on the right it would lie under a button";
-  EXPECT_LE(text.convertToWorldSpace({0, text.getContentSize().h}).y, lowerEdgeOfBars);
+  const auto upperEdge = [&] { return text.convertToWorldSpace({0, text.getContentSize().h}).y; };
+  EXPECT_LE(upperEdge(), lowerEdgeOfBars);
+  constexpr double heightOfButton = 60;
+  monster.setPosition(corner + Point{900, lowerEdgeOfBars - 120});
+  battle.run(0.1);
+  EXPECT_LE(upperEdge(), lowerEdgeOfBars - heightOfButton) << "its thing stands below the button";
 }
 
 TEST(BattleHints, OnlyATaskThatLeadsThroughAStageAsksForThem) {

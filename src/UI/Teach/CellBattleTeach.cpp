@@ -55,7 +55,9 @@ void CellBattleTeach::onTick() {
   const bool fitsRight = width <= rightEdge, fitsLeft = -width >= low.x;
   const bool turns = m_nScaleX > 0 ? !fitsRight && fitsLeft : !fitsLeft && fitsRight;
   const double scaleX = turns ? -m_nScaleX : m_nScaleX;
-  const double lowered = height > 0 ? std::max(height - high.y, 0.0) : 0;
+  const bool reachesButton = (scaleX > 0 ? width : 0) > high.x - button.w;
+  const double upperEdge = reachesButton ? high.y - button.h : high.y;
+  const double lowered = height > 0 ? std::max(height - upperEdge, 0.0) : 0;
   if (scaleX == ground.getScaleX() && -lowered == ground.getPosition().y) return;
   ground.setPosition(0, -lowered);
   turn(scaleX);

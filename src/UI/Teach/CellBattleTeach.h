@@ -15,7 +15,7 @@ class CellBattleTeach : public View {
   void onOpen() override;
   void draw(const BattleHint& hint);
   /// Turns the hint to the side on which the screen has room for it, lowers it over its thing where the upper
-  /// bars would cover it, and hides it while its thing is out of sight.
+  /// bars or the button below them would cover it, and hides it while its thing is out of sight.
   void onTick();
   void turn(double scaleX);
 
