@@ -150,6 +150,7 @@ TEST(Social, LinesThatGetLostWithTheConnectionComeBack) {
   anna.write("one");
   anna.server.setSilent(true);  // her phone changes its network
   anna.write("two");
+  anna.standStill(60);  // and she puts it away for a moment
   anna.write("three");
   anna.server.push(
       CHAT_ReceiveMessage,
