@@ -165,6 +165,24 @@ TEST(Social, LinesThatGetLostWithTheConnectionComeBack) {
   EXPECT_EQ(bert.takeLines(), "0 anna: one;0 铁狼: on its way before;0 anna: two;");
 }
 
+TEST(Social, AWhisperThatGetsLostDoesNotComeBackWhereAllWouldReadIt) {
+  Talker anna;
+  Peer bert(anna.server, "bert");
+  bert.say(Private, "一起玩？", "anna");
+  anna.run(1);
+  anna.openChat();
+  anna.tap("tabPrivateChat_WndChatRoom");
+  anna.tap("CellChatPartner");
+  anna.server.setSilent(true);
+  anna.write("a secret");
+  anna.tap("tabWorldChat_WndChatRoom");
+  ASSERT_TRUE(anna.runUntil(Tips::isBoxShown, 30));
+  anna.server.setSilent(false);
+  anna.agree();
+  ASSERT_TRUE(anna.runUntil([&] { return anna.shows("txtTip_WndShowAutoTip"); }, 10));
+  EXPECT_TRUE(contains(anna.textOf("txtTip_WndShowAutoTip"), "a secret"));
+}
+
 TEST(Social, AHeldButtonSendsAVoiceMessageWhichATapPlays) {
   PracticeVoice::install();
   Talker anna;
