@@ -56,10 +56,11 @@ class Memory::Words {
     parts_.resize(parts.size());
     for (size_t i = 0; i < parts.size(); ++i) {
       auto& [before, text] = parts_[i];
-      if (before && before->isStillTrue(parts[i].table())) continue;
-      text = toJson(parts[i]);
-      before = std::make_unique<Snapshot>(parts[i].table());
-      hasChanged = true;
+      const Table* part = parts[i].tableOrNull();  // what an owner has added may be none
+      if (part && before && before->isStillTrue(*part)) continue;
+      const std::string former = std::exchange(text, toJson(parts[i]));
+      before = part ? std::make_unique<Snapshot>(*part) : nullptr;
+      hasChanged = hasChanged || text != former;
     }
     return hasChanged;
   }

@@ -114,7 +114,8 @@ void remember(const Request& request, bool isRefresh) {
   if (!reply) return;
   const double now = Clock::steady();
   std::erase_if(unanswered, [&](const Sent& old) {
-    return old.request.message == request.message && now - old.at >= patience;
+    const bool isMissed = bool(old.request.refused);  // whoever has sent it is told when it got lost
+    return old.request.message == request.message && now - old.at >= patience && !isMissed;
   });
   unanswered.push_back({request, *reply, now, isRefresh});
   if (!request.view || !request.showLoading || !ProtocolProcessorCommon::isLookUp(request)) return;

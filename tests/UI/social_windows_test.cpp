@@ -150,6 +150,7 @@ TEST(Social, LinesThatGetLostWithTheConnectionComeBack) {
   anna.write("one");
   anna.server.setSilent(true);  // her phone changes its network
   anna.write("two");
+  anna.standStill(60);  // and she puts it away for a moment
   anna.write("three");
   anna.server.push(
       CHAT_ReceiveMessage,
@@ -162,6 +163,24 @@ TEST(Social, LinesThatGetLostWithTheConnectionComeBack) {
   EXPECT_TRUE(contains(anna.textOf("txtTip_WndShowAutoTip"), "three"));
   anna.tap("btnSend_WndChatRoom");
   EXPECT_EQ(bert.takeLines(), "0 anna: one;0 铁狼: on its way before;0 anna: two;");
+}
+
+TEST(Social, AWhisperThatGetsLostDoesNotComeBackWhereAllWouldReadIt) {
+  Talker anna;
+  Peer bert(anna.server, "bert");
+  bert.say(Private, "一起玩？", "anna");
+  anna.run(1);
+  anna.openChat();
+  anna.tap("tabPrivateChat_WndChatRoom");
+  anna.tap("CellChatPartner");
+  anna.server.setSilent(true);
+  anna.write("a secret");
+  anna.tap("tabWorldChat_WndChatRoom");
+  ASSERT_TRUE(anna.runUntil(Tips::isBoxShown, 30));
+  anna.server.setSilent(false);
+  anna.agree();
+  ASSERT_TRUE(anna.runUntil([&] { return anna.shows("txtTip_WndShowAutoTip"); }, 10));
+  EXPECT_TRUE(contains(anna.textOf("txtTip_WndShowAutoTip"), "a secret"));
 }
 
 TEST(Social, AHeldButtonSendsAVoiceMessageWhichATapPlays) {

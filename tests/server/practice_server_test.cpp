@@ -504,6 +504,12 @@ TEST_F(PracticeServerTest, AReturningPlayerExists) {
   }
 }
 
+TEST_F(PracticeServerTest, WhatAnOwnerHasAddedToItsFileStays) {
+  putFile("players.json", R"({"note": "of friends", "roles": [], "accounts": {}})");
+  Memory("players.json").save();
+  EXPECT_EQ(parseJson(HXFileUtil::getFileContent("players.json").value_or(""))["note"], "of friends");
+}
+
 TEST_F(PracticeServerTest, WhatItConfirmsIsSaved) {
   auto& errors = expectErrors();
   server = std::make_unique<PracticeServer>(PracticeServer::Options{.file = "players.json"});

@@ -154,14 +154,17 @@ void WndChatRoom::sendMessage(const Address& to, std::string_view content, int t
                         {"sMessage", content},
                         {"nMessageType", type}}),
        .showLoading = false,
-       .refused = callback([text = std::string(content), type] { takeBack(text, type); })});
+       .refused = callback([to, text = std::string(content), type] { takeBack(to, text, type); })});
 }
 
-/// Puts a line that wasn't sent into the field again. Without a room, or when the player has begun another
-/// line, he reads it in a notice.
-void WndChatRoom::takeBack(std::string_view content, int type) {
+/// Puts a line that wasn't sent into the field again. When the player has begun another line, or the room is
+/// closed or would send it to others, he reads it in a notice.
+void WndChatRoom::takeBack(const Address& to, std::string_view content, int type) {
   if (type == Voice) return Tips::notice(LangMgr::get("CHAT_VOICE_CANCELLED"));
-  auto* field = isExist() ? &instance()->child<HXUITextField>("fieldText") : nullptr;
+  const WndChatRoom* room = isExist() ? instance() : nullptr;
+  const bool isForSame = room && room->m_channel == to.channel &&
+                         (to.channel != Private || room->m_receiver.id == to.receiver.id);
+  auto* field = isForSame ? &room->child<HXUITextField>("fieldText") : nullptr;
   if (field && field->getText().empty())
     field->setText(content);
   else

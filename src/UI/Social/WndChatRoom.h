@@ -39,7 +39,7 @@ class WndChatRoom : public Window {
   /// Gives where the next message goes. Gives none, with a notice, while a private message has no receiver.
   std::optional<Address> chosenAddress() const;
   static void sendMessage(const Address& to, std::string_view content, int type);
-  static void takeBack(std::string_view content, int type);
+  static void takeBack(const Address& to, std::string_view content, int type);
   void onSend();
   void onAutoDownLoad();
 
