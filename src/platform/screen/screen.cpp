@@ -182,6 +182,9 @@ bool Screen::open(const std::string& title) {
   SDL_Renderer* renderer = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC) : nullptr;
   if (renderer && isEmulated()) {
     SDL_DestroyRenderer(renderer);
+    // X11 takes the finished picture as it is. Elsewhere OpenGL has to show it.
+    if (SDL_GetCurrentVideoDriver() == std::string_view("x11"))
+      SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
   }
   if (!renderer) return false;
