@@ -378,15 +378,17 @@ TEST(View, MouseAndKeysOfTheWindowReachTheScene) {
     }
   event.key.repeat = 0;
   constexpr SDL_Keysym cyrillic{SDL_SCANCODE_A, 0x444, 0, 0}, apostrophe{SDL_SCANCODE_APOSTROPHE, '\'', 0, 0},
-      keypadEnter{SDL_SCANCODE_KP_ENTER, SDLK_KP_ENTER, 0, 0}, frenchA{SDL_SCANCODE_Q, 'a', 0, 0};
-  for (const SDL_Keysym& pressed : {cyrillic, apostrophe, keypadEnter, frenchA}) {
+      keypadEnter{SDL_SCANCODE_KP_ENTER, SDLK_KP_ENTER, 0, 0}, frenchA{SDL_SCANCODE_Q, 'a', 0, 0},
+      frenchOne{SDL_SCANCODE_1, '&', 0, 0};
+  for (const SDL_Keysym& pressed : {cyrillic, apostrophe, keypadEnter, frenchA, frenchOne}) {
     event.key.keysym = pressed;
     SDL_PushEvent(&event);
   }
   EXPECT_TRUE(Screen::pollInput());
   EXPECT_EQ(window->taps, 1);
-  EXPECT_EQ(window->keys, (std::vector<std::pair<int, int>>{
-                              {256, 'W'}, {256, 'W'}, {256, 13}, {256, 'A'}, {256, 13}, {256, 'A'}}));
+  EXPECT_EQ(window->keys,
+            (std::vector<std::pair<int, int>>{
+                {256, 'W'}, {256, 'W'}, {256, 13}, {256, 'A'}, {256, 13}, {256, 'A'}, {256, '1'}}));
   Screen::draw();
   event.type = SDL_QUIT;
   SDL_PushEvent(&event);

@@ -55,17 +55,20 @@ Size desktopSize() {
 Point toDesign(double x, double y) { return toScreen(desktopSize()).inverse().apply({x, y}); }
 
 bool isLetter(SDL_Keycode key) { return key >= SDLK_a && key <= SDLK_z; }
+bool isDigit(SDL_Keycode key) { return key >= SDLK_0 && key <= SDLK_9; }
 
-/// Gives the letter of a key as a capital, or 0. What a Greek keyboard, say, can't write is where an English
-/// one has it.
-int letterOf(const SDL_Keysym& pressed) {
-  SDL_Keycode letter = pressed.sym;
-  if (!isLetter(letter)) {
-    letter = SDLK_a + (pressed.scancode - SDL_SCANCODE_A);
-    const SDL_Scancode written = SDL_GetScancodeFromKey(letter);
-    if (written != SDL_SCANCODE_UNKNOWN && written != pressed.scancode) return 0;
+/// Gives the letter of a key as a capital, or its digit, or 0. What a Greek keyboard, say, can't write, or a
+/// French one only with Shift, is where an English one has it.
+int signOf(const SDL_Keysym& pressed) {
+  SDL_Keycode sign = pressed.sym;
+  if (!isLetter(sign) && !isDigit(sign)) {
+    const SDL_Scancode place = pressed.scancode;
+    if (place > SDL_SCANCODE_9) return 0;
+    sign = place < SDL_SCANCODE_1 ? SDLK_a + (place - SDL_SCANCODE_A) : SDLK_1 + (place - SDL_SCANCODE_1);
+    const SDL_Scancode written = SDL_GetScancodeFromKey(sign);
+    if (written != SDL_SCANCODE_UNKNOWN && written != place) return 0;
   }
-  return isLetter(letter) ? 'A' + (letter - SDLK_a) : 0;
+  return isLetter(sign) ? 'A' + (sign - SDLK_a) : isDigit(sign) ? sign : 0;
 }
 
 /// Gives the code by which the game knows a key, or 0.
@@ -84,7 +87,7 @@ int keyCode(const SDL_Keysym& pressed) {
       return Keyboard::enter;
     default:
       // Other signs have the codes of arrows.
-      return (key > 0 && key <= SDLK_SPACE) || (key >= SDLK_0 && key <= SDLK_9) ? key : letterOf(pressed);
+      return key > 0 && key <= SDLK_SPACE ? key : signOf(pressed);
   }
 }
 
@@ -182,6 +185,9 @@ bool Screen::open(const std::string& title) {
   SDL_Renderer* renderer = window ? SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC) : nullptr;
   if (renderer && isEmulated()) {
     SDL_DestroyRenderer(renderer);
+    // X11 takes the finished picture as it is. Elsewhere OpenGL has to show it.
+    if (SDL_GetCurrentVideoDriver() == std::string_view("x11"))
+      SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
   }
   if (!renderer) return false;
