@@ -20,7 +20,7 @@ struct Options {
   std::string serverName = {};  // of a practice server that runs already; empty: the game starts its own
   int serverPort = 0;
   std::string saveFolder;  // empty: "save" beside the program's sources
-  bool isTrial = false;  // of a mode: it signs in by itself, in a save folder that is thrown away
+  bool isTrial = false;    // of a mode: it signs in by itself, in a save folder that is thrown away
   Size size{960, 640};
 };
 
