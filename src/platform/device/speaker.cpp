@@ -58,4 +58,5 @@ void Speaker::keepOpen(const std::stop_token& ending) {
     mixer_.mix(unheard);  // or all that has begun since would be heard at once
     open(driver_.c_str());
   }
+  SDL_TLSCleanup();  // of the errors that SDL keeps for this thread
 }
