@@ -292,6 +292,32 @@ TEST_F(LoginTest, ALossInTheBackgroundIsRepairedWhenHeComesBack) {
   EXPECT_TRUE(boxes.empty());
 }
 
+TEST_F(LoginTest, WhoComesBackBeforeHisNetworkIsConnectedWithoutAQuestion) {
+  enterGame("anna");
+  GlobalFunc::applicationInBackGround(true);
+  server.cut();
+  isNetDown = true;
+  GlobalFunc::applicationInBackGround(false);
+  run(5);
+  EXPECT_TRUE(boxes.empty());
+  isNetDown = false;
+  run(15);
+  EXPECT_TRUE(LoginFlow::isConnected());
+  EXPECT_TRUE(boxes.empty());
+}
+
+TEST_F(LoginTest, WhoNeedsTheServerWithoutANetworkIsAsked) {
+  enterGame("anna");
+  loseConnection();
+  isNetDown = true;
+  sendResult(1);
+  run(1);
+  isNetDown = false;
+  confirm();
+  run(2);
+  EXPECT_EQ(receivedResults(), std::vector{1});
+}
+
 TEST_F(LoginTest, ASecondLossKeepsWhatWaits) {
   enterGame("anna");
   loseConnection();

@@ -65,12 +65,7 @@ void onConnected() {
 }
 
 void onNoConnection() {
-  if (LoginFlow::isLoggingIn()) return LoginFlow::loginFailed();
-  // A loss that nobody has noticed yet is repaired when a request needs the server.
-  const bool isMissed = !flow.waiting.empty() || !flow.lost.empty() || NetGlobalData.m_bConnAllTheTime ||
-                        flow.stage == Stage::LeavingFirstBattle;
-  if (!isMissed) return GlobalFunc::setPauseAfterConnect(true);
-  LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), LoginFlow::askDirectory);
+  LoginFlow::isLoggingIn() ? LoginFlow::loginFailed() : LoginFlow::retryIfMissed(LoginFlow::askDirectory);
 }
 
 void onOutcome(SocketConnect::Outcome outcome) {
@@ -125,6 +120,13 @@ void LoginFlow::connectServer() {
   flow.road = Road::Connecting;
   Tips::showLoading(60);
   SocketConnect::connectSocket(callback<&onOutcome>());
+}
+
+void LoginFlow::retryIfMissed(std::function<void()> again) {
+  const bool isMissed = isLoggingIn() || !flow.waiting.empty() || !flow.lost.empty() ||
+                        NetGlobalData.m_bConnAllTheTime || flow.stage == Stage::LeavingFirstBattle;
+  if (!isMissed) return GlobalFunc::setPauseAfterConnect(true);
+  askToRetry(LangMgr::get("TEXT_RECONNECT"), std::move(again));
 }
 
 void LoginFlow::giveUpConnection() {

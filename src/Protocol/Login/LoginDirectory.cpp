@@ -117,7 +117,7 @@ void askDirectoryFor(const Goal& goal) {
     flow.road = Road::Free;
     Value answer = failed ? nil : tryParseJson(text);
     if (isDirectory(answer)) return onDirectory(answer, goal);
-    LoginFlow::askToRetry(LangMgr::get("TEXT_RECONNECT"), [goal] { askDirectoryFor(goal); });
+    LoginFlow::retryIfMissed([goal] { askDirectoryFor(goal); });
   };
   HttpConnect::connectHttp({.kind = HttpConnect::Kind::IPD,
                             .addresses = Config::getIpdServList(),

@@ -62,6 +62,9 @@ void showTip(Tips::Kind kind, std::string_view text, std::function<void()> confi
 void showLoginCover(bool visible);
 /// Tells the player what has failed, and does `again` when he confirms.
 void askToRetry(std::string_view text, std::function<void()> again);
+/// Does that after a failed try to connect. A loss that nobody has noticed yet stays unnoticed, and is
+/// repaired when a request needs the server.
+void retryIfMissed(std::function<void()> again);
 
 /// Asks the server directory for the servers, then connects to the chosen one.
 void askDirectory();
