@@ -48,13 +48,11 @@ void give(Visitor& visitor, const Value& items, int times = 1) {
 /// Tells the client all red dots, behind the reply.
 void pushDots(Visitor& visitor);
 
-/// The rows' items in one list, as replies have them, with all that a row pays.
+/// The rows' items in one list, as replies have them. What a row pays several times is there once.
 Ref<Table> itemsOf(const Table& rows) {
   auto items = list();
   for (const Value& row : rows.items())
-    for (const Value& item : row["items"].table().items())
-      items->append(
-          table({{"id", item["id"]}, {"count", item["count"].integerOr(1) * row["multiple"].integerOr(1)}}));
+    for (const Value& item : row["items"].table().items()) items->append(item);
   return items;
 }
 

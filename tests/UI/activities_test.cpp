@@ -146,8 +146,11 @@ TEST_F(Activities, VictoriesFillTheRowsAndEachPaysOnce) {
   logInAgain();
   turnTo(stages);
   EXPECT_EQ(title(0), "累计通关10次") << "what can be claimed comes first";
-  EXPECT_EQ(ActivityRecords::findRow(stages, 202)->get("ItemList")[1]["m_nItemCount"], 2 * 5000);
+  EXPECT_TRUE(shows("imgDoubleReward_CellTabConActivity"));
+  EXPECT_EQ(textOf("txtCount_CellEquipment"), "x5000");
+  picture("activity_doubled");
   tap("btnObtain_CellTabConActivity");
+  EXPECT_TRUE(textOf("tabItems_WndChangeEquip").starts_with("x10000"));
   EXPECT_EQ(has("nPlayerGold"), gold + 2000 + 2 * 5000);
   EXPECT_FALSE(ActivityDots::isSet(stages));
 }

@@ -42,6 +42,15 @@ void setBlinking(HXUIElement& label, bool blinks) {
   label.runUIAction(tints);
 }
 
+/// Shows all that came with a claimed row, which may pay its items several times.
+void showGains(const Record& row) {
+  const Value gains = row.getWithOutCrypt("ItemList");
+  if (!gains.isTable()) return;
+  for (const Value& item : gains.table().items())
+    item.table().set("m_nItemCount", item["m_nItemCount"].integerOr(1) * row.get("MultAward").integerOr(1));
+  WndChangeEquip::onOpenWnd(Ref(&gains.table()), "ShowGet");
+}
+
 void showChangeOf(int activityId) {
   updateDots(activityId);
   WndActivity::refresh(activityId);
@@ -159,9 +168,7 @@ void CellTabConAvtivity::onClick() {
                             if (!row) return;
                             storeClaim(type, *row, reply);
                             showChangeOf(activityId);
-                            if (Table* items = row->get("ItemList").tableOrNull();
-                                items && type == TIMELIMIT && WndActivity::isExist())
-                              WndChangeEquip::onOpenWnd(items, "ShowGet");
+                            if (type == TIMELIMIT && WndActivity::isExist()) showGains(*row);
                           });
 }
 
