@@ -31,7 +31,15 @@ int stateOf(const Boss& boss) {
   return !boss.hasAppeared() ? NotSummoned : boss.left() <= 0 ? Killed : boss.cameToday() ? Fighting : Fled;
 }
 
-Ref<Table> describe(const Table& role, const Boss& boss) {
+int triesLeft(Table& role) { return Battles::triesLeft(role, kind, triesPerDay()); }
+
+/// A member who can't fight any more today may still summon for the others.
+std::string summonQuestion(Table& role, const Boss& boss) {
+  return "是否花费" + boss.row["price"].toText() + "钻石召唤" + boss.name().toText() +
+         "？它会停留到今天结束。" + (triesLeft(role) > 0 ? "" : "您今天的挑战次数已用完。");
+}
+
+Ref<Table> describe(Table& role, const Boss& boss) {
   return table({{"nConsortiaBossId", boss.row["id"]},
                 {"sBossId", boss.row["id"].toText()},
                 {"sBossName", boss.name()},
@@ -44,8 +52,7 @@ Ref<Table> describe(const Table& role, const Boss& boss) {
                 {"nAttackReward", boss.row["gold"]},
                 {"nKillReward", boss.killRewardOf(role)},
                 {"nCostTicket", boss.row["price"]},
-                {"sCallTipMessage", "是否花费" + boss.row["price"].toText() + "钻石召唤" +
-                                        boss.name().toText() + "？它会停留到今天结束。"},
+                {"sCallTipMessage", summonQuestion(role, boss)},
                 {"nBossType", stateOf(boss)},
                 {"nFleeTime", stateOf(boss) == Fighting ? secondsUntilNextDay() : 0},
                 {"sAddition", ""},
@@ -60,16 +67,17 @@ Ref<Table> bossList(Visitor& visitor, const Table&) {
   Table& role = *visitor.role;
   auto rows = table();
   for (const Value& row : Boss::rows(kind).items()) rows->append(describe(role, bossOf(visitor, row["id"])));
-  const int left = Battles::triesLeft(role, kind, triesPerDay());
+  const bool mayHook = Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JUNTUANGUAJI).has_value();
+  const std::string tries = "今日剩余挑战次数：" + std::to_string(triesLeft(role));
   return table({{"bosses", rows},
-                {"bIsHook", Privileges::valueOf(role, VipProcess::VIPPRIVILAGE_JUNTUANGUAJI).has_value()},
-                {"sHookRemark", "今日剩余挑战次数：" + std::to_string(left) + "（手动、自动共用）"},
+                {"bIsHook", mayHook},
+                {"sHookRemark", tries + (mayHook ? "（手动、自动共用）" : "")},
                 {"bIsCallBoss", true}});
 }
 
-/// Whether a boss stands whom the member hasn't wounded yet.
+/// Whether a boss stands whom the member hasn't wounded yet, and may fight today.
 bool hasNewBoss(Visitor& visitor) {
-  if (!Guilds::ownOfLevel(visitor, neededLevel)) return false;
+  if (!Guilds::ownOfLevel(visitor, neededLevel) || triesLeft(*visitor.role) <= 0) return false;
   for (const Value& row : Boss::rows(kind).items())
     if (const Boss boss = bossOf(visitor, row["id"]);
         stateOf(boss) == Fighting && boss.hurtBy(*visitor.role) == 0)

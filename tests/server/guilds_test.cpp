@@ -117,6 +117,7 @@ TEST_F(Guild, ItsBattlesNeedItAndCostTheirTries) {
     for (int i = 0; i < tries; ++i) anna.ask(request, fields);
     EXPECT_EQ(anna.refusalOf(request, fields), "今日挑战次数不足");
   }
+  EXPECT_EQ(anna.ask(CONSORTIA_CheckConsortiaBoss)["bIsNewConsortiaBoss"], false);
 }
 
 TEST_F(Guild, ABossIsSummonedOnceAndFleesAtTheDaysEnd) {
