@@ -1,3 +1,5 @@
+#include "Battle/Rules/PassPointStatistics.h"
+#include "Battle/World/World.h"
 #include "Global/State/ThePlayer.h"
 #include "UI/Challenge/CellLimitsMode.h"
 #include "UI/Challenge/Challenges.h"
@@ -225,6 +227,22 @@ TEST(LimitsList, AgainAfterADefeatStartsTheSameChallengeWithoutAQuestion) {
   ASSERT_EQ(starts.size(), 2u);
   EXPECT_EQ(starts[1]->get("nNumber"), 1);
   EXPECT_EQ(starts[1]->get("nPointsId"), starts[0]->get("nPointsId"));
+}
+
+TEST(LimitsList, WhoBeatsAllButMissesTheObjectiveIsToldWhatHeMissed) {
+  Challenger player("TDUltimate", 30);
+  player.server.setReply(
+      TDDEKARON_BeginUltimateOk,
+      table({{"sFinishConditions", "behit"}, {"sFinishRemark", "受击次数上限："}, {"nFinishNum", 8}}));
+  player.tap("btnGotoTD_CellLimitsMode");
+  player.agree();
+  ASSERT_TRUE(player.awaitBattle());
+  world().statistics.m_nBeHitNum = 9;
+  player.end(End::Won);
+  ASSERT_EQ(player.awaitResult(), Outcomes::failed);
+  player.run(3);
+  player.picture("missed_objective");
+  EXPECT_EQ(player.textOf("ttfTipOther_WndBattleFailed"), "受击次数上限：8（目前9）  未完成");
 }
 
 TEST(LimitsList, ARewardCellShowsItsCount) {

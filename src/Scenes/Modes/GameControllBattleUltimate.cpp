@@ -16,9 +16,7 @@ class GameControllBattleUltimate : public GameControllBattleNormal {
 
  public:
   void goToResultPanel(bool cleared, bool late) override;
-  void showSettlement(Table& reply) override {
-    m_bIsReached&& isChallengeWin() ? Super::showSettlement(reply) : WndBattleFailed::onOpenWnd();
-  }
+  void showSettlement(Table& reply) override;
 
  private:
   void initSprites() override;
@@ -29,7 +27,7 @@ class GameControllBattleUltimate : public GameControllBattleNormal {
   std::string_view resultKind() const override { return "EXTREME"; }
 
   bool m_bIsReached = false;
-  std::string shownProgress_;
+  std::string shownObjective_;
 };
 
 void GameControllBattleUltimate::initSprites() {
@@ -47,8 +45,9 @@ void GameControllBattleUltimate::passPointStatisticsReach() {
 }
 
 void GameControllBattleUltimate::update(double clock) {
+  const bool wasOver = m_bBattleEnd;
   Super::update(clock);
-  if (!m_bBattleEnd && progress() != shownProgress_) showObjective();
+  if (!wasOver) showObjective();
 }
 
 /// The objective's count, and how far the player is. Those that name a skill or a gun's slot have none.
@@ -61,17 +60,24 @@ std::string GameControllBattleUltimate::progress() const {
   const int now = type == "behit"        ? counted.m_nBeHitNum
                   : type == "doublekill" ? counted.m_nMaxDoubleKill
                   : type == "lifepercent"
-                      ? static_cast<int>(100 * role.getPro(PRO_HP) / std::max(1.0, role.getOriPro(PRO_HP)))
+                      ? static_cast<int>(std::min(
+                            100.0, 100 * role.getPro(PRO_HP) / std::max(1.0, role.getOriPro(PRO_HP))))
                       : static_cast<int>(world().clock);
   return data["nFinishNum"].toText() + LangMgr::format("TEXT_STATE_SOFAR", now);
 }
 
 void GameControllBattleUltimate::showObjective() {
-  const Table& data = world().battleData();
-  shownProgress_ = progress();
-  hud().showObjective(data["sFinishRemark"].textOr("") + shownProgress_ + "  " +
-                          LangMgr::get(m_bIsReached ? "TEXT_STATE_FINISHED" : "TEXT_STATE_UNFINISHED"),
-                      m_bIsReached);
+  const std::string text = world().battleData()["sFinishRemark"].textOr("") + progress() + "  " +
+                           LangMgr::get(m_bIsReached ? "TEXT_STATE_FINISHED" : "TEXT_STATE_UNFINISHED");
+  if (text != std::exchange(shownObjective_, text)) hud().showObjective(text, m_bIsReached);
+}
+
+/// Who has beaten all monsters hears which objective he has missed.
+void GameControllBattleUltimate::showSettlement(Table& reply) {
+  if (!isChallengeWin()) return WndBattleFailed::onOpenWnd();
+  if (m_bIsReached) return Super::showSettlement(reply);
+  hud().showObjective("", false);  // it would shine through beside the window's words
+  WndBattleFailed::onOpenWnd(shownObjective_);
 }
 
 void GameControllBattleUltimate::goToResultPanel(bool cleared, bool late) {
