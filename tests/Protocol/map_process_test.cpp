@@ -133,14 +133,20 @@ TEST_F(MapProcessTest, ChaptersThatTheServerHasChangedComeAnew) {
   EXPECT_EQ(asked(), "63/3");
 }
 
-TEST_F(MapProcessTest, StarsThatWereWonOnAnotherDeviceShowAndTheRestOfTheStageStays) {
+TEST_F(MapProcessTest, WhatWasWonAndClaimedOnAnotherDeviceShowsAndWhatElseIsKnownStays) {
   listChapters(0);
   listStages();
-  MapProcess::getPoint(2, 2001)->set("Remark", "known");
-  MapProcess::getPoint(1, 1001)->set("Star", 1);
+  Record& won = *MapProcess::getPoint(1, 1001);
+  won.set("Star", 1);
+  won.set("IsReceive", true);
+  won.set("IsRecievePointAward", false);
+  won.set("Remark", "known");
+  MapProcess::getSection(1)->removeData("PassPointsList", {1002});  // he has got so far there
   listStages();
-  EXPECT_EQ(MapProcess::getPoint(1, 1001)->get("Star"), Value(3));
-  EXPECT_EQ(MapProcess::getPoint(2, 2001)->get("Remark"), "known");
+  EXPECT_EQ(shown(MapProcess::getPoint(1, 1001),
+                  {"Star", "IsClearance", "IsReceive", "IsRecievePointAward", "Remark"}),
+            "Star=3 IsClearance=true IsReceive=false IsRecievePointAward=true Remark=known");
+  EXPECT_EQ(stage(1, 1002), "Name=yard Star=0 IsReceive=false IsClearance=nil");
 }
 
 TEST_F(MapProcessTest, AFormerRolesChapterIsDroppedWhenItsIdBeginsAgainOnANewServer) {
@@ -188,7 +194,7 @@ TEST_F(MapProcessTest, ADetailTellsWhatIsNewOfTheStage) {
                                         {"vsFinishContent", list({"win", "be quick"})}});
   const Record& point = *MapProcess::getPoint(1, 1002);
   EXPECT_EQ(shown(&point, {"Name", "Star", "CurChallengingTimes", "IsRecievePointAward"}),
-            "Name=orchard Star=1 CurChallengingTimes=4 IsRecievePointAward=nil");
+            "Name=orchard Star=1 CurChallengingTimes=4 IsRecievePointAward=false");
   EXPECT_EQ(point.get("PointDropItem").table().length(), 2);
   EXPECT_EQ(point.get("FinishStarList")[2]["m_sFinishContent"], "be quick");
   EXPECT_EQ(shown(MapProcess::getSection(1), {"HasStar", "IsFullStar"}), "HasStar=6 IsFullStar=true");

@@ -5,6 +5,7 @@
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
+#include "Global/Util/Tables.h"
 #include "Protocol/Groups.h"
 #include "Protocol/Player/PlayerItems.h"
 #include "Protocol/Player/PlayerProcess.h"
@@ -85,13 +86,17 @@ void updateStars(Record& section, const Value& stars) {
 
 // ---- stages
 
-/// Whether the chapter has these stages with as many stars. What else is known of them then stays good.
-bool areKnown(const Table& stages, const Record& section) {
-  const Table* known = section.get("PassPointsList").tableOrNull();
-  return known && std::ranges::all_of(stages.items(), [&](const Value& stage) {
-           const Value& old = known->get(stage["m_nPointsId"]);
-           return old.isTable() && old["m_nStar"] == stage["m_nStar"];
-         });
+/// Takes over what the list of stages says of one. What else is known of it stays good. Gives whether
+/// anything has changed.
+bool takeOver(Record& section, const Ref<Table>& stage) {
+  if (Record* known = MapProcess::getPoint(stage->get("m_nSectionId"), stage->get("m_nPointsId"))) {
+    for (const auto& [field, value] : *known)
+      if (!stage->has(field)) stage->set(field, value);
+    if (stage->get("m_nStar").numberOr(0) > 0) stage->set("m_bIsClearance", true);
+    if (Util::chkIsTheSame(known, stage, 0)) return false;
+  }
+  section.insertList("PassPointsList", list({stage}));
+  return true;
 }
 
 Ref<Table> starConditions(const Table& message) {
@@ -258,19 +263,19 @@ void MapProcess::processGetPointsListOk(const Table& reply) {
   for (int i = 1; i <= reply["vnChapterId"].table().length(); ++i) {
     const Value& sectionId = reply["vnChapterId"][i];
     const Ref<Table> own = stages.next(reply["vnGroupNum"][i]);
-    for (const Value& stage : own->items()) {
-      stage.table().set("m_nSectionId", sectionId);
-      if (stage["m_nStar"] == POINT_STAR_DEFEINE && !stage["m_bIsReceive"].truthy())
-        stage.table().set("m_bIsRecievePointAward", true);
-    }
     Record* section = getSection(sectionId);
     if (!section) continue;
     section->set("HasStar", reply["vnHasStar"][i]);
     section->set("IsFullStar", reply["vbIsFullStar"][i]);
     section->set("GroupNum", reply["vnGroupNum"][i]);
-    if (areKnown(*own, *section)) continue;
-    section->set("PassPointsList", own);
-    _writeSectionCacheData(*section);
+    bool hasChanged = false;
+    for (const Value& stage : own->items()) {
+      stage.table().set("m_nSectionId", sectionId);
+      stage.table().set("m_bIsRecievePointAward",
+                        stage["m_nStar"] == POINT_STAR_DEFEINE && !stage["m_bIsReceive"].truthy());
+      if (takeOver(*section, Ref(&stage.table()))) hasChanged = true;
+    }
+    if (hasChanged) _writeSectionCacheData(*section);
   }
   Modules::tell("WndSection:showProgress");
   const Record& map = playerRecord("MapSectionData");
