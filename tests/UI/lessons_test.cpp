@@ -263,7 +263,7 @@ TEST(GoButtons, OfTheWaysToGrowOpenTheirWindows) {
   const std::vector<std::string> byGoal[] = {
       {"WndSection", "WndTaskList"},
       {"CellBuyGold", "WndTDChallengePanel", "WndSection"},
-      {"WndEquipment", "WndGem", "WndSkillPanel", "WndPlayerInformation"},
+      {"WndEquipment", "WndGem", "WndPlayerInformation", "WndSkillPanel"},
       {"WndElite", "WndEquipment", "WndSection"}};
   Finger player(30);
   for (int goal = 0; const auto& windows : byGoal) {
