@@ -106,7 +106,15 @@ Memory::Memory(std::string file) : file_(std::move(file)), words_(std::make_uniq
   check(kept.isTable() && kept["accounts"].isTable() && kept["roles"].isTable(),
         file_ + " is damaged; remove it to start anew");
   data_ = Ref(&kept.table());
-  for (const Value& role : roles().items()) Unknown::setAside(role.table());
+  for (int i = 1; i <= roles().length(); ++i) {
+    const Value& role = roles()[i];
+    try {
+      Unknown::setAside(role.table());
+    } catch (const ScriptError& error) {
+      fail(file_ + " is damaged at role " + std::to_string(i) +
+           (role.isTable() ? " (" + role["sPlayerName"].toText() + "): " : ": ") + error.what());
+    }
+  }
   known_ = toJson(data_);
 }
 

@@ -504,6 +504,17 @@ TEST_F(PracticeServerTest, AReturningPlayerExists) {
   }
 }
 
+TEST_F(PracticeServerTest, ADamagedRoleIsNamed) {
+  putFile("players.json", R"({"accounts": {}, "roles": [{}, {"sPlayerName": "anna", "bag": [7]}]})");
+  try {
+    Memory("players.json");
+    ADD_FAILURE() << "the role can't be used";
+  } catch (const ScriptError& error) {
+    EXPECT_TRUE(std::string_view(error.what()).starts_with("players.json is damaged at role 2 (anna): "))
+        << error.what();
+  }
+}
+
 TEST_F(PracticeServerTest, WhatAnOwnerHasAddedToItsFileStays) {
   putFile("players.json", R"({"note": "of friends", "roles": [], "accounts": {}})");
   Memory("players.json").save();
