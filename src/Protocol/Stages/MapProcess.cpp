@@ -1,7 +1,5 @@
 #include "Protocol/Stages/MapProcess.h"
 
-#include <algorithm>
-
 #include "Global/Save/ServerRows.h"
 #include "Global/State/GlobalData.h"
 #include "Global/Util/Modules.h"
