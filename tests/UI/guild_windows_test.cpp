@@ -10,6 +10,7 @@
 #include "UI/Talk/WndTalking.h"
 #include "UI/Treasure/WndStarBattle.h"
 #include "platform/ui/widgets.h"
+#include "server/Battles.h"
 #include "tests/support/finger.h"
 #include "tests/support/guest.h"
 #include "tests/support/windows.h"
@@ -160,6 +161,18 @@ TEST(GuildWindows, FollowAMembershipThatOthersBeginAndEndAndTheNewDay) {
   change(CONSORTIA_ExitConsortia, table({{"nPlayerId", ThePlayer::id()}}));
   EXPECT_FALSE(WndConsortia::isExist() || WndConsortiasFlightPanel::isExist());
   EXPECT_FALSE(GlobalData.m_tIsNew->get("bNewConsortia").truthy());
+}
+
+TEST(GuildWindows, AMemberWithoutTriesKnowsItBeforeHePaysForASummons) {
+  Player player;
+  player.joinPassersBy();
+  constexpr int perDay = 5;
+  Battles::spendTry(player.role(), "guild", perDay, 0, perDay);
+  player.tap("btnBoss_WndConsortia");
+  EXPECT_EQ(player.textOf("txtHookRemark_WndConsortiaBoss"), "今日剩余挑战次数：0");
+  player.tap("btnSummon_CellConsortiaBoss");
+  EXPECT_TRUE(has(player.agree(), "挑战次数已用完"));
+  EXPECT_EQ(ThePlayer::diamonds(), 470) << "he may still do it for the others";
 }
 
 TEST(GuildWindows, TwoPlayersMeetInAGuildAndWoundTheSameBoss) {

@@ -9,6 +9,7 @@
 #include "Protocol/ProtocolDefine.h"
 #include "Scenes/Modes/GameControllBattleNormal.h"
 #include "UI/Results/WndBattleFailed.h"
+#include "core/whole.h"
 
 namespace {
 class GameControllBattleUltimate : public GameControllBattleNormal {
@@ -60,8 +61,7 @@ std::string GameControllBattleUltimate::progress() const {
   const int now = type == "behit"        ? counted.m_nBeHitNum
                   : type == "doublekill" ? counted.m_nMaxDoubleKill
                   : type == "lifepercent"
-                      ? static_cast<int>(std::min(
-                            100.0, 100 * role.getPro(PRO_HP) / std::max(1.0, role.getOriPro(PRO_HP))))
+                      ? std::min(100, wholeOf(100 * role.getPro(PRO_HP) / role.getOriPro(PRO_HP)))
                       : static_cast<int>(world().clock);
   return data["nFinishNum"].toText() + LangMgr::format("TEXT_STATE_SOFAR", now);
 }
